@@ -124,7 +124,7 @@ export const isOpening = (text = ''): boolean => text === '(' || text === '[' ||
 export const isClosing = (text = ''): boolean => text === ')' || text === ']' || text === '}';
 
 /** The places of brackets that have no partner among the tokens. */
-function unpaired(tokens: readonly Token[]): number[] {
+export function unpaired(tokens: readonly Token[]): number[] {
   const places: number[] = [];
   for (const [at, { text }] of tokens.entries()) {
     const partner = openings[text];

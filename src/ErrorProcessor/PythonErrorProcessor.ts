@@ -1,4 +1,5 @@
 import type { BlockIds } from './lineMapping';
+import { locateMistake } from './locateMistake';
 import { explain, explainToBlocks } from './pythonMistakes';
 import {
   anyFrame,
@@ -34,13 +35,20 @@ export class PythonErrorProcessor {
 
     // The line of a library tells nobody what to change: the program's own call of it does.
     const own = lines.findLastIndex((line) => programFrame.test(line));
-    const shown = lines.map((line, index) => (own >= 0 && index > own && anyFrame.test(line) ? '' : line));
+    const frame = own < 0 ? lastFrame : own;
+    const told = Number(/ line (\d+)/.exec(lines[frame] ?? '')?.[1]);
+    const said = text ? `${name}: ${text}` : name;
+    const { line } = locateMistake(said, source, told);
+    const shown = lines.map((each, index) => {
+      if (index === frame) return each.replace(/ line \d+/, ` line ${line}`);
+      // The column below the frame is one of the line that was told.
+      return index > frame && (line !== told || anyFrame.test(each)) ? '' : each;
+    });
     const found = checks.reduce<PythonError | null>(
       (error, check) => error ?? check(shown, `${name}: ${text}`, end, blockIds),
       null,
     );
     if (!found) return null;
-    const said = text ? `${name}: ${text}` : name;
     const place = [source, found.line] as const;
     return {
       ...found,

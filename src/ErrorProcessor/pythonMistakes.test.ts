@@ -14,19 +14,21 @@ beforeAll(async () => {
   runtime = await loadPythonRuntime();
 });
 
-const told = (traceback: string, program: string) =>
-  new PythonErrorProcessor().process(traceback, undefined, program)?.message.split('\n') ?? [];
-
-async function toldHere(program: string): Promise<string[]> {
+async function findHere(program: string) {
   const { end } = await runtime.run({ code: program });
-  return told(end.reason === 'error' ? end.error.traceback : '', program);
+  const traceback = end.reason === 'error' ? end.error.traceback : '';
+  return new PythonErrorProcessor().process(traceback, undefined, program);
 }
 
-const toldByController = (program: string): Promise<string[]> =>
-  runMicroPython(program).then(
-    () => [],
-    (error) => told(String(error).trim().replaceAll('<stdin>', 'main.py'), program),
+async function findOnController(program: string) {
+  const traceback = await runMicroPython(program).then(
+    () => '',
+    (error) => String(error).trim().replaceAll('<stdin>', 'main.py'),
   );
+  return new PythonErrorProcessor().process(traceback, undefined, program);
+}
+
+const toldHere = async (program: string) => (await findHere(program))?.message.split('\n') ?? [];
 
 test.each([
   ['x = 1\nx++', 'Use “x += 1” here, not “x++”.'],
@@ -38,15 +40,19 @@ test.each([
   ['// two words', 'Use “#” here, not “//”.'],
   ['if 1 then:\n  pass', 'Use “:” here, not “then:”.'],
   ['import Random', 'Use “random” here, not “Random”.'],
+  ['if 0:\n  pass\nelse 1 < 5:\n  pass', 'Use “elif” here, not “else”.'],
+  ['if 1 =! 3:\n  pass', 'Use “!=” here, not “=!”.'],
+  ['print(Hello, world!)', /^Syntax Error/],
+  ['if (1) {\n  print(2)\n}', 'Use “:” here, not “{”.'],
   ['x = 2y', /^A name cannot begin with a digit, as in “2y”/],
   ['x = 1\nif x = 1:\n  pass', /^To compare two values, write “==”/],
-  ['if max(1, key=2)\n  pass', 'A colon “:” is missing at the end of this line.'],
+  ['if max(1, key=2)\n  pass', /^A colon “:” is missing in this line/],
   ['for (i = 0; i < 5; i++):\n  pass', /^To repeat something 5 times/],
   ['for i in range 5:\n  pass', 'Parentheses are missing after “range”.'],
   ['print(“hello”)', /^These quotation marks come from a text processor/],
   ['print(hello world)', /^Something is missing between two words/],
   ['print "hello"', 'Parentheses are missing after “print”.'],
-  ['for i in range(3)\n  pass', 'A colon “:” is missing at the end of this line.'],
+  ['for i in range(3)\n  pass', /^A colon “:” is missing in this line/],
   ['if 1:\n\nprint("no")', /^After a line that ends with a colon/],
   ['x = 1\n  y = 2', /^This line does not begin where/],
   ['class = 3', /^“class” is one of Python/],
@@ -62,10 +68,23 @@ test.each([
   ['int("2.5")', /^No number can be made of this text/],
   ['import numpy', /^The robot does not have “numpy”\. The list/],
   ['"".push(1)', /^There is no “push” here/],
+  ['", ".join([1, 2])', /^A text belongs here/],
+  ['[1] < 2', 'Python cannot go on here.'],
+  ['time = 5\ntime.sleep(1)', /^“time” is one of Python/],
+  [
+    'class A:\n  def go(): pass\nA().go()',
+    'Where “go” is defined, “self” is missing between the parentheses.',
+  ],
+  ['class B:\n  def go(self): pass\nB().go(1)', /^There are too many or too few values/],
+  ['for i in ["a"]:\n  ["a"][i]', /^A number belongs here/],
+  ['a = ["b"]\nfor i in a:\n  print(a[i])', /^“i” is already the item itself/],
+  ['x = 2,5\nx + 1', /^In Python, a number has no comma/],
+  ['x = "a"\nx.upper + x', 'Parentheses are missing after “upper”.'],
   ['raise ValueError("too long")', 'Python cannot go on here.'],
 ])('%j is told in plain words', async (program, words) => {
   const expected = [typeof words === 'string' ? words : expect.stringMatching(words), expect.any(String)];
-  expect([await toldHere(program), await toldByController(program)]).toEqual([expected, expected]);
+  const found = [await findHere(program), await findOnController(program)];
+  expect(found.map((error) => error?.message.split('\n'))).toEqual([expected, expected]);
 });
 
 test.each([
@@ -75,8 +94,22 @@ test.each([
   ['math.sqrt(4)', 'write “import” and then “math”', 'forget to import'],
   ['def f():\n  """Go\n  f()', 'Three quotation marks open a text here', 'unterminated triple'],
   ['print("a"', 'The bracket “(” opens here', 'was never closed'],
+  ['print(f"Score: {score")', 'The brackets do not match', "expecting '}'"],
 ])('%j: the guess of Python comes along', async (program, guess, reason) => {
   expect(await toldHere(program)).toEqual([expect.stringContaining(guess), expect.stringContaining(reason)]);
+});
+
+test.each([
+  ['print(1)\nx = (2\ny = 3\nz = 4', 2],
+  ['while (1) {\n  x = 1\n}', 1],
+  ['if 1:\n  x = 1\n\n y = 2', 4],
+  ['for i in range("3"):\n  x = 1\n  print(x)', 1],
+  ['while nobody:\n  x = 1\n  print(x)', 1],
+  ['try:\n  1 / 0\nexcept Nothing:\n  pass', 3],
+  ['for i in range(1):\n  x = ["3", 2]\n  x.sort()', 3],
+])('%j is wrong in line %i, even if a controller has read on', async (program, line) => {
+  const found = [await findHere(program), await findOnController(program)];
+  expect(found.map((error) => error?.line)).toEqual([line, line]);
 });
 
 test.each([

@@ -3,161 +3,155 @@ import { topLevelNames } from '@pelmora/robot-api';
 import { textEditorPort } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import type { TextKey } from '../textKeys';
+import { locateMistake } from './locateMistake';
 
-interface Row {
-  /** The error as Python says it, the page's or a controller's. Its named groups go into the text. */
-  said: RegExp;
-  /** How the faulty line looks, where Python says too little: a controller's calls most of them "invalid syntax". */
-  line?: RegExp;
-  /** The same for the line above and the faulty one. */
-  lines?: RegExp;
-  key: TextKey;
-  /** For what blocks without any Python can come to. */
-  ofBlocks?: TextKey;
-}
-
-const syntax = /^SyntaxError/;
 const keywords =
-  'False|None|True|and|as|assert|break|class|continue|def|del|elif|else|except|finally|for|from|global|if|import|in|is|lambda|nonlocal|not|or|pass|raise|return|try|while|with|yield';
+  'False|None|True|and|as|assert|async|await|break|class|continue|def|del|elif|else|except|finally|for|from|global|if|import|in|is|lambda|nonlocal|not|or|pass|raise|return|try|while|with|yield';
+const headers = 'if|elif|else|while|for|def|class|try|except|finally|with';
+/** A name, a number or a text. */
+const value = `(?!(?:${keywords}) )["\\w]\\S* `;
 
-/** What Python says about these is right, whatever else the line holds. */
-const clear: Row[] = [
-  { said: /: '(?<sign>.)' was never closed/, key: 'mistake.openBracket' },
-  { said: /: (?:unmatched|closing parenthesis)/, key: 'mistake.brackets' },
-  { said: /: unterminated triple/, key: 'mistake.openLongText' },
-  { said: /: (?:unterminated|f-string: expecting)/, key: 'mistake.openText' },
-  { said: /outside loop|not properly in loop/, line: /(?<word>break|continue)/, key: 'mistake.outsideLoop' },
-  { said: /: '(?<word>\w+)' outside function/, key: 'mistake.outside' },
-  { said: /^TabError|^IndentationError: un/, key: 'mistake.indent' },
-  { said: /^IndentationError/, key: 'mistake.indentMore' },
-  { said: syntax, line: /[“”„«»‘’‚]/, key: 'mistake.curlyQuotes' },
-  { said: syntax, line: /^\s*for\b(?!.*\bin\b)/, key: 'mistake.repeat' },
-  { said: /^NameError: name '[“”„«»‘’‚]/, key: 'mistake.curlyQuotes' },
-];
-
-/** The first that fits counts. */
-const rows: Row[] = [
-  { said: syntax, line: /(?<![\w.])(?!0[box]|\d+e\d)(?<word>\d+[a-z_]\w*)/i, key: 'mistake.digitFirst' },
-  { said: syntax, line: RegExp(`^\\s*(?<word>${keywords})\\s*=(?!=)`), key: 'mistake.keyword' },
+/**
+ * The first that fits counts. What is not certain has no row: a wrong hint is worse than none.
+ *
+ * Each row looks at a text such as this one. First comes what Python says, the page's or a controller's; then the faulty statement; then
+ * the lines above it, the nearest one first. Blanks stand around each sign, every text is "", and remarks are left out.
+ *
+ *     SyntaxError: invalid syntax
+ *      if x = "" :
+ *      x = input ( "" )
+ *
+ * Named groups go into the words.
+ */
+const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
+  [/^(?:SyntaxError.*\n.*|NameError: name ')[“”„«»‘’‚]/, 'mistake.curlyQuotes'],
+  [RegExp(`^SyntaxError.*\\n *(?<word>${keywords}) = `), 'mistake.keyword'],
+  [/^SyntaxError.*\n *for (?!.* in )/, 'mistake.repeat'],
+  // The table below knows what is wrong in them.
+  [/^(?:SyntaxError.*\n|NameError: name '|\w+Error: no module named ')(?<wrong>[^'\n]+)/i, 'mistake.use'],
+  [/: '(?<sign>[([{])' was never closed/, 'mistake.openBracket'],
+  [/: (?:'.' was|unmatched|closing parenthesis|(?:f-string: )?(?:expecting|single) '}')/, 'mistake.brackets'],
+  [/: unterminated triple/, 'mistake.openLongText'],
+  [/: unterminated/, 'mistake.openText'],
+  [/(?:outside|not properly in) loop.*\n.* (?<word>break|continue) /, 'mistake.outsideLoop'],
+  [/: '(?<word>\w+)' outside function/, 'mistake.outside'],
+  [/^TabError|^IndentationError: un/, 'mistake.indent'],
+  [/^IndentationError/, 'mistake.indentMore'],
+  // The nearest line above begins no further to the left.
+  [RegExp(`^SyntaxError.*\\n( *)(?:\\S.*)?\\n\\1 *(?:${headers}) (?:.* )?: \\n`), 'mistake.indentMore'],
+  [/^SyntaxError.* (?:decimal|base 10).*\n.* (?!\d+e\d)(?<word>\d+[a-z]\w*) /i, 'mistake.digitFirst'],
   // Within the parentheses of a call, "=" gives an input its value.
-  {
-    said: syntax,
-    line: /^\s*(?:if|elif|while)\b.*(?<![=!<>:]|\b(?!if|elif|while)\w+\([^)]*)=(?!=)/,
-    key: 'mistake.compare',
-  },
-  { said: /: (?:cannot|can't) assign/, key: 'mistake.assign' },
-  { said: syntax, line: /^\s*(?<name>print)\b\s*[^\s(=.]/, key: 'mistake.parentheses' },
-  { said: syntax, line: /^\s*def (?<name>\w+)\s*:/, key: 'mistake.parentheses' },
-  {
-    said: syntax,
-    line: RegExp(`\\b(?<name>len|range) +(?!(?:${keywords})\\b)["\\w]`),
-    key: 'mistake.parentheses',
-  },
-  { said: /: expected ':'/, key: 'mistake.colon' },
-  { said: syntax, line: /^\s*(?:if|elif|else|while|for|def|class|try|except)\b[^:]*$/, key: 'mistake.colon' },
-  {
-    said: syntax,
-    lines: /^(\s*)(?:if|elif|else|while|for|def|class|try|except)\b.*:\s*\n(?!\1\s)/,
-    key: 'mistake.indentMore',
-  },
-  { said: syntax, line: /^\s*(?<word>else)\s*:/, key: 'mistake.noIf' },
-  { said: /forgot a comma/, key: 'mistake.comma' },
-  { said: syntax, line: RegExp(`\\((?!.*\\b(?:${keywords})\\b)\\w+(?: +\\w+)+\\)`), key: 'mistake.comma' },
-  { said: syntax, key: 'mistake.syntax' },
+  [/^SyntaxError.*\n *(?:if|elif|while) (?:\( )*(?:[^({:\n]|\( [^()\n]*\))* = /, 'mistake.compare'],
+  [/: (?:cannot|can't) assign.*\n(?!.*{.* = ).* = /, 'mistake.assign'],
+  [/^SyntaxError.*\n *def (?<name>\w+) (?:: )?\n/, 'mistake.parentheses'],
+  [RegExp(`^SyntaxError.*\\n.* (?<name>print|len|range|str|wait) ${value}`), 'mistake.parentheses'],
+  [/: expected ':'.*\n(?!.* : \n)/, 'mistake.colon'],
+  [RegExp(`^SyntaxError.*\\n *(?:${headers}) [^:\\n]*\\n`), 'mistake.colon'],
+  // Two texts may stand side by side, and one between them had quotation marks in it.
+  [
+    RegExp(`^SyntaxError.*\\n(?!.* "" (?:\\w+ )?"" )[^.([{\\n]*[.([{] (?:.* )?${value}${value}`),
+    'mistake.comma',
+  ],
+  [/^SyntaxError.*\n *(?<word>else) : \n/, 'mistake.noIf'],
+  [
+    /^SyntaxError.*\n *(?:for each|for \w+ in (?:range|\d\S*)|foreach|repeat|loop|forever) /,
+    'mistake.repeat',
+  ],
+  [/^SyntaxError/, 'mistake.syntax'],
 
-  { said: /no module named '(?<name>\w+)|can't start new thread/i, key: 'mistake.noModule' },
-  { said: /forget to import '(?<name>turtle|tkinter)/, key: 'mistake.noModule' },
-  { said: /^NameError: name '(?<name>.+?)' .* Did you mean: '(?<guess>\w+)'/, key: 'mistake.guessName' },
-  { said: /(?:attribute|import name) '(?<name>\w+)'.* Did you mean: '(?<guess>\w+)'/, key: 'mistake.guess' },
-  { said: /forget to import '(?<name>\w+)/, key: 'mistake.import' },
-  { said: /^UnboundLocalError|: local variable referenced/, key: 'mistake.global' },
-  { said: /^NameError: name '(?<name>.+?)'/, key: 'mistake.unknownName' },
-  { said: /^(?:Type|Attribute)Error: .*NoneType/, key: 'mistake.nothing' },
-  { said: /(?:has no attribute|^ImportError: can\S+ import name) '?(?<name>\w+)/, key: 'mistake.noCommand' },
+  [/no module named '(?<name>\w+)|can't start new thread/i, 'mistake.noModule'],
+  [/forget to import '(?<name>turtle|tkinter)/, 'mistake.noModule'],
+  [/forget to import '(?<name>math|random|time)/, 'mistake.import'],
+  [/^NameError: name '(?<name>.+?)' .* Did you mean: '(?<guess>[\w.]+)'/, 'mistake.guessName'],
+  // "time = 5" takes the module away.
+  [/^AttributeError: '(?:int|float|str)'.*'(\w+)'.*\n.* (?<word>math|random|time) \. \1 /, 'mistake.keyword'],
+  [/(?:attribute|import name) '(?<name>\w+)'.* Did you mean: '(?<guess>\w+)'/, 'mistake.guess'],
+  [/^UnboundLocalError|: local variable referenced/, 'mistake.global'],
+  [/^NameError: name '(?<name>.+?)'/, 'mistake.unknownName'],
+  [/^(?:Type|Attribute)Error: .*NoneType/, 'mistake.nothing'],
+  // To what is there, such as "append", a controller's Python can give no value.
+  [
+    /(?:no attribute|^ImportError: can\S+ import name) '?(?<name>\w+)\b.*\n(?!.* \. \k<name> = )/,
+    'mistake.noCommand',
+  ],
 
-  { said: /^TypeError: .*(?:positional|keyword) argument/, key: 'mistake.inputs' },
-  { said: /^TypeError: .*(?: is not|n't) callable/, key: 'mistake.notFunction' },
-  { said: /^TypeError: .*(?: is not|n't) iterable/, line: /^\s*for\b/, key: 'mistake.repeat' },
-  { said: /^TypeError: An? \w+ needs the name of a function/, key: 'mistake.functionName' },
-  {
-    said: /^TypeError: (?:can only concatenate tuple|.*'tuple'.* '(?:int|float)'|.*'(?:int|float)'.* 'tuple'|.*\btuple\b.* (?:as an integer|to (?:int|float)))/,
-    key: 'mistake.decimalPoint',
-  },
-  { said: /^TypeError: can only concatenate str \(not "(?:int|float)/, key: 'mistake.join' },
-  {
-    said: /^TypeError: .*(?:\+=?:|__add__:) '(?:str'.*'(?:int|float)|(?:int|float)'.*'str)'/,
-    key: 'mistake.join',
-  },
-  {
-    said: /^TypeError: (?:'float' object cannot|can't convert float|.*non-int of type 'float')/,
-    key: 'mistake.whole',
-  },
-  {
-    said: /^TypeError: (?!can only|.*item assignment|.*'list').*\bstr\b(?! implicitly)/,
-    key: 'mistake.number',
-  },
-  { said: /^TypeError: (?:Expected a number|.* is not a number)/, key: 'mistake.number' },
+  [
+    /^TypeError: .*\b(?<name>\w+)\(\) takes .*\n.* \. \k<name> \([\s\S]*\n +def \k<name> \( (?!self )/,
+    'mistake.self',
+  ],
+  // Behind a class, the object itself is missing.
+  [/^TypeError: .*(?:positional arg|no arg|\d given|, got \d).*\n(?!.* [A-Z]\w* \. )/, 'mistake.inputs'],
+  [/^TypeError: An? \w+ needs the name of a function/, 'mistake.functionName'],
+  // "if eye.hue < 90:"
+  [/^TypeError: .*method'.*\n[^.\n]* \. (?<name>\w+) [^.(\n][^.\n]*\n/, 'mistake.parentheses'],
+  [/^TypeError: .*(?: is not|n't) callable/, 'mistake.notFunction'],
+  [/^TypeError: .*(?: is not|n't) iterable.*\n *for \w+ in /, 'mistake.repeat'],
+  // "x = 2,5"
+  [/^TypeError: .*(?:tuple|'float').*\n.* (\w+) [\s\S]*\n *\1 = (?:- )?\d+ , \d+ \n/, 'mistake.decimalPoint'],
+  [/^TypeError: can only concatenate str \(not "(?:int|float)/, 'mistake.join'],
+  [/^TypeError: .*(?:\+=?:|__add__:) '(?:str'.*'(?:int|float)|(?:int|float)'.*'str)'/, 'mistake.join'],
+  [/^TypeError: (?:'float' object cannot|can't convert float|.* integers.*, not '?float)/, 'mistake.whole'],
+  [/^TypeError: .*(?:non-int of type|__mul__.*) 'float'.*\n.* (?:""|]) \* /, 'mistake.whole'],
+  [/^TypeError: .*(?:(?:must be|None or|expected|requires|or a) str|to str i|join expects)/, 'mistake.text'],
+  [/^TypeError: \w+ indices.*\n.* (\w+) \[ (?<word>\w+) \][\s\S]* for \2 in \1 : /, 'mistake.item'],
+  [/^TypeError: .*'(?:bool|list|tuple|dict|set|range)'/, 'mistake.other'],
+  [/^TypeError: (?=.*\bstr\b|.*a number).*(?:supported|operand|number|\bint|convert)/, 'mistake.number'],
 
-  { said: /Error: .*\bempty (?:list|sequence)|argument is empty/, key: 'mistake.empty' },
-  { said: /^IndexError/, key: 'mistake.noItemFromZero', ofBlocks: 'mistake.noItem' },
-  { said: /^KeyError: '?(?<name>.+?)'?$/, key: 'mistake.noKey' },
-  { said: /^ValueError: (?:invalid (?:literal|syntax)|could not convert)/, key: 'mistake.notNumber' },
-  {
-    said: /^ValueError: (?:Use|Expected) (?<right>[A-Z].*?)(?: here, not|, but got) '?(?<wrong>.+?)'?\.$/,
-    key: 'mistake.use',
-  },
-  { said: /^RuntimeError: input\(\) does not work/, key: 'mistake.noInput' },
-  { said: /^InvalidPositionError/, key: 'Unreachable destination' },
-  { said: /^InvalidPathError/, key: 'Invalid path' },
-  { said: /^ControlStopError/, key: 'arm.controlStopAdvice' },
-  { said: /^ZeroNeededError/, key: 'arm.zeroAdvice' },
-  { said: /^ZeroDivisionError/, key: 'mistake.division', ofBlocks: 'mistake.division' },
-  { said: /: maximum recursion depth/, key: 'mistake.endlessFunction', ofBlocks: 'mistake.endless' },
-  {
-    said: /^OverflowError|^ValueError: Exceeds the limit/,
-    key: 'mistake.tooLarge',
-    ofBlocks: 'mistake.tooLarge',
-  },
-  { said: /^MemoryError/, key: 'mistake.memory', ofBlocks: 'mistake.memory' },
+  [/Error: .*\bempty (?:list|sequence)|argument is empty/, 'mistake.empty'],
+  [/^IndexError: (?:list|string|pop)/, 'mistake.noItemFromZero', 'mistake.noItem'],
+  // A controller's Python says so of "del x", too.
+  [/^KeyError: '?(?<name>.+?)'?\n(?! *del )/, 'mistake.noKey'],
+  [/^ValueError: (?:invalid (?:literal|syntax)|could not convert)/, 'mistake.notNumber'],
+  // Here a text such as "FORWARD" is none of the words.
+  [/^ValueError: Expected (?<right>[A-Z].*?), but got (?<wrong>.+)\.\n/, 'mistake.use'],
+  [/^ValueError: Use (?<right>[A-Z].*?) here, not '?(?<wrong>.+?)'?\.\n/, 'mistake.use'],
+  [/^RuntimeError: input\(\) does not work/, 'mistake.noInput'],
+  [/^InvalidPositionError/, 'Unreachable destination'],
+  [/^InvalidPathError/, 'Invalid path'],
+  [/^ControlStopError/, 'arm.controlStopAdvice'],
+  [/^ZeroNeededError/, 'arm.zeroAdvice'],
+  [/^ZeroDivisionError/, 'mistake.division', 'mistake.division'],
+  [/: maximum recursion depth/, 'mistake.endlessFunction', 'mistake.endless'],
+  [/^OverflowError|^ValueError: Exceeds the limit/, 'mistake.tooLarge', 'mistake.tooLarge'],
+  [/^MemoryError/, 'mistake.memory', 'mistake.memory'],
+  [/^/, 'mistake.other'],
 ];
 
-/** What people know from other languages or from writing by hand, and what Python has in its place. */
+/** What people know from other languages or from writing by hand, and what Python has in its place. No right line has any of it. */
 const foreign: [wrong: RegExp, right: string | ((found: string) => string)][] = [
   // Two of them also divide. Several words behind them are a remark.
-  [/(?<=^\s*)\/\/|\/\/(?=\s*\w+ +\w)|\/\*|\*\//, '#'],
+  [RegExp(`^ (/ /)|/ / (?=[a-zA-Z]\\S* ${value})|/ \\*|\\* /`), '#'],
   [/&&/, 'and'],
   [/\|\|/, 'or'],
-  [/\belse *if\b/, 'elif'],
-  [/={3}/, '=='],
-  [/=</, '<='],
-  [/=>/, '>='],
-  [/<>|≠/, '!='],
-  [/!(?!=)/, 'not'],
-  [/\w+\+\+/, (found) => `${found.slice(0, -2)} += 1`],
-  [/\w+--/, (found) => `${found.slice(0, -2)} -= 1`],
+  [/^ (else if|elseif|else(?= (?!if |for |while ).* [=!<>]=? .* : $)) /, 'elif'],
+  [/^ (?:if|elif|while) .*(= !|! =)/, '!='],
+  [/[=!<>]= =/, (found) => found.slice(0, 2)],
+  [/= <|< =/, '<='],
+  [/= >|> =/, '>='],
+  [/< >/, '!='],
+  // Behind another word it ends a sentence that lacks its quotation marks.
+  [/ (?:if|elif|while|and|or|not|return|=|\() (!) [a-z_(]/i, 'not'],
+  [/^(?:(?! = ).)* (\w+ (?:\+\+|--)) $/, (found) => found.replace(/(.).$/, '$1= 1')],
+  // Chinese keyboards have a wide form of each sign.
+  [/[\uff01-\uff5e]/, (found) => found.normalize('NFKC')],
   [/×/, '*'],
   [/÷/, '/'],
   [/[–—−]/, '-'],
   [/≤/, '<='],
   [/≥/, '>='],
+  [/≠/, '!='],
   [/،/, ','],
-  // Chinese keyboards have a wide form of each sign, so far from the narrow one.
-  [/[\uff01-\uff5e]/, (found) => String.fromCharCode(found.charCodeAt(0) - 0xfee0)],
-  [/(?<=^\s*(?:if|elif|else|while|for|def)\b.*)(?:\{|\b(?:then|do)\b\s*:?)(?=\s*$)/, ':'],
-  [
-    /(?<=^\s*)(?:If|IF|Elif|Else|ELSE|While|WHILE|For|FOR|Def|DEF|Import|From|Return|Print)\b/,
-    (found) => found.toLowerCase(),
-  ],
-  [/(?<=^\s*)function\b/, 'def'],
-  [
-    /(?<=^\s*)(?:var|let|const|int|float|double|[sS]tring|bool) +\w+(?= *=)/,
-    (found) => found.replace(/.* /, ''),
-  ],
-  [/(?<![\w.])0+[1-9]\d*(?![\w.])/, (found) => String(Number(found))],
-  [/\btrue\b/, 'True'],
-  [/\bfalse\b/, 'False'],
-  [/\b(?:null|nil|undefined)\b/, 'None'],
-  [/^(?:Random|Math|Time)$/, (found) => found.toLowerCase()],
+  [/^ (?:if|elif|else|while|for|def) .*((?:then|do)(?: :)?) $/, ':'],
+  [/^ (?=(?:if|elif|else|while|for|def) )(?:(?! in {)[^:{])*[\w")] ({)(?!.* : $)/, ':'],
+  [/^ (if|elif|else|while|for|def|import|from|return|print) /i, (found) => found.toLowerCase()],
+  [/^ (function) \w/, 'def'],
+  [/^ ((?:var|let|const|int|float|double|string|str|bool|boolean) \w+) = /i, (found) => found.split(' ')[1]!],
+  [/ (0+[1-9]\d*) /, (found) => String(Number(found))],
+  [/^ (true) $/i, 'True'],
+  [/^ (false) $/i, 'False'],
+  [/^ (null|nil|undefined) $/i, 'None'],
+  [/^ (Random|Math|Time) $/, (found) => found.toLowerCase()],
+  [/^ (\w+\.\w+) $/, (found) => found.replace(/\..*/, '')],
 ];
 
 /** What robots' libraries have in place of modules that no robot has: the first of these commands that is there. */
@@ -178,66 +172,57 @@ function standInFor(module: string): string | undefined {
   return undefined;
 }
 
-type Values = Record<string, string | string[]>;
-
 /** The values are parts of programs. Of a list, any will do. */
-function say(key: TextKey, values: Values): string {
+function say(key: TextKey, values: Record<string, string | string[]>): string {
   const either = new Intl.ListFormat(i18n.language, { type: 'disjunction' });
-  const quoted = Object.entries(values).map(([name, value]) => [
-    name,
-    either.format([value].flat().map((code) => i18n.t('mistake.code', { code }))),
-  ]);
+  const quote = (value: string | string[]) =>
+    either.format([value].flat().map((code) => i18n.t('mistake.code', { code })));
+  const quoted = Object.entries(values).map(([name, value]) => [name, quote(value)]);
   const words = i18n.t(key, Object.fromEntries(quoted)).replace(/\s*\n\s*/g, ' ');
   // Among words that run from right to left, the signs of a command would change their places.
-  return i18n.dir() === 'rtl' ? words.replace(/(?<=«)[^»]+/g, '\u2066$&\u2069') : words;
+  return i18n.dir() === 'rtl' ? words.replace(/«([^»]+)/g, '«\u2066$1\u2069') : words;
 }
 
-/** Something foreign in the faulty line, or in the name that Python does not know. */
-function sayForeign(error: string, code: string): string | undefined {
-  const name = /^(?:NameError: name|\w+Error: no module named) '(.+?)'/i.exec(error)?.[1];
-  const text = syntax.test(error) ? code : (name ?? '');
+/** Something foreign in a statement, or in the name that Python does not know. */
+function sayForeign(code: string): string | undefined {
   for (const [sign, inPython] of foreign) {
-    const wrong = sign.exec(text)?.[0];
-    if (wrong) {
-      const right = typeof inPython === 'string' ? inPython : inPython(wrong);
-      return say('mistake.use', { wrong, right });
-    }
+    const [all = '', part = all] = sign.exec(` ${code.trim()} `) ?? [];
+    const wrong = part.trim();
+    const right = typeof inPython === 'string' ? inPython : inPython(wrong);
+    // "=<" are two signs, and so are "> =", which must not stand apart.
+    const together = wrong.replace(/(\W) | (?=\W)/g, '$1');
+    if (wrong && wrong !== right)
+      return say('mistake.use', { wrong: together === right ? wrong : together, right });
   }
   return undefined;
 }
 
-function sayRow(row: Row, error: string, code: string): string {
-  const { right, ...values } = { ...row.said.exec(error)?.groups, ...row.line?.exec(code)?.groups };
-  if (row.key === 'mistake.noModule') {
+function sayRow(key: TextKey, { right, ...values }: Record<string, string> = {}): string | undefined {
+  if (key === 'mistake.use' && !right) return sayForeign(values.wrong ?? '');
+  if (key === 'mistake.noModule') {
     const { name = 'threading' } = values;
     const command = standInFor(name);
-    return command ? say('mistake.instead', { name, command }) : say(row.key, { name });
+    return command ? say('mistake.instead', { name, command }) : say(key, { name });
   }
   // "FORWARD or REVERSE"
-  return say(row.key, { ...values, ...(right && { right: right.split(/, | or /) }) });
+  return say(key, { ...values, ...(right && { right: right.split(/, | or /) }) });
 }
-
-/** Without its texts and remarks, in which anything may stand. */
-const codeOf = (line = '') => line.replace(/(["'])(?:\\.|(?!\1).)*\1/g, '""').replace(/#.*/, '');
 
 /** What to say to an error in people's words. `source` has the program's lines as the error counts them. */
 export function explain(error: string, source = '', line: number | null = 0): string {
-  const upTo = source.split('\n').slice(0, Math.max(0, line ?? 0));
-  const code = codeOf(upTo.pop());
-  const lines = `${codeOf(upTo.findLast((each) => each.trim()))}\n${code}`;
-  const fits = (row: Row) =>
-    row.said.test(error) && (row.line?.test(code) ?? true) && (row.lines?.test(lines) ?? true);
-  const certain = clear.find(fits);
-  if (certain) return sayRow(certain, error, code);
-  const row = rows.find(fits);
-  return sayForeign(error, code) ?? (row ? sayRow(row, error, code) : i18n.t('mistake.other'));
+  const { seen } = locateMistake(error, source, line ?? 0);
+  for (const [sees, key] of rows) {
+    const found = sees.exec(seen);
+    const words = found && sayRow(key, found.groups);
+    if (words) return words;
+  }
+  return '';
 }
 
 /** The same for a program of blocks. Only what somebody has typed into them needs Python's own words, too. */
 export function explainToBlocks(error: string, ...place: [source?: string, line?: number | null]): string {
-  const plain = rows.find(({ said, ofBlocks }) => ofBlocks && said.test(error))?.ofBlocks;
+  const plain = rows.find(([sees, , ofBlocks]) => ofBlocks && sees.test(error))?.[2];
   if (plain) return i18n.t(plain);
-  const [kind] = /^(?:Type|Value)(?=Error)/.exec(error) ?? [];
-  const words = kind ? i18n.t(kind === 'Type' ? 'mistake.type' : 'mistake.value') : explain(error, ...place);
-  return `${words}\n${error}`;
+  const kind = /^TypeError/.test(error) ? 'mistake.type' : /^ValueError/.test(error) && 'mistake.value';
+  return `${kind ? i18n.t(kind) : explain(error, ...place)}\n${error}`;
 }
