@@ -12,8 +12,8 @@ import { chooseWordsByTaps, colourUpTo, examplesIn, renameMenuEntry } from '../c
 import { FileType } from '../languages/identifiers';
 import type { File } from '../models/File';
 import { commandWordAt } from '../utils/commandWord';
-import { cppIndents } from '../utils/cppIndents';
 import { FontSizeMemory } from '../utils/FontSizeMemory';
+import { tidyLines } from '../utils/tidyLines';
 import { keepShapeOfLines, pasteCommand } from './paste';
 import { stepFor } from './signsTyped';
 import '../texteditor.css';
@@ -29,7 +29,6 @@ const editCommands = {
   findNext: 'editor.action.nextMatchFindAction',
   findPrevious: 'editor.action.previousMatchFindAction',
   findAndReplace: 'editor.action.startFindReplaceAction',
-  format: 'editor.action.trimTrailingWhitespace',
   openCommandPalette: 'editor.action.quickCommand',
   editorZoomIn: 1,
   editorZoomOut: -1,
@@ -38,7 +37,7 @@ const editCommands = {
   removeLineComment: 'editor.action.removeCommentLine',
   toggleLineComment: 'editor.action.commentLine',
   toggleBlockComment: 'editor.action.blockComment',
-} satisfies Record<EditCommand, string | number>;
+} satisfies Record<Exclude<EditCommand, 'format'>, string | number>;
 
 const inMenu = [
   'find',
@@ -122,33 +121,33 @@ export class CodeEditor {
   dispose = (): void => this.editor.dispose();
 
   runEditCommand(cmd: EditCommand): void {
+    if (cmd === 'format') {
+      this.tidy();
+      return;
+    }
     const command = Object.hasOwn(editCommands, cmd) ? editCommands[cmd] : undefined;
     if (typeof command === 'number') this.editor.updateOptions({ fontSize: this.fontSize.change(command) });
     if (!command || typeof command === 'number') return;
     this.editor.focus();
     if (cmd === 'toggleLineComment') this.chooseOwnLines();
-    const model = this.editor.getModel();
-    const version = model?.getVersionId();
-    // The library tidies only lines that have their colours.
-    if (model) colourUpTo(model, model.getLineCount());
     this.editor.trigger('menu', command, null);
-    // In Python blanks have a meaning, so nobody else can say how deep a line stands.
-    if (cmd === 'format' && this.language === 'cpp') this.indentCpp(version);
   }
 
-  /** Undo takes it back together with what was done since that version. */
-  private indentCpp(version?: number): void {
+  private tidy(): void {
     const model = this.editor.getModel();
     if (!model) return;
-    const lines = model.getLinesContent().slice(this.firstOwnLine - 1);
-    const edits = cppIndents(lines, model.getOptions().indentSize).flatMap((text, index) => {
-      const line = this.firstOwnLine + index;
-      const old = /^\s*/.exec(lines[index] ?? '')?.[0] ?? '';
-      return text === old ? [] : [{ range: new Range(line, 1, line, old.length + 1), text }];
-    });
-    if (model.getVersionId() === version) this.editor.pushUndoStop();
-    else this.editor.popUndoStop();
-    this.editor.executeEdits('menu', edits);
+    const first = this.firstOwnLine;
+    const lines = model.getLinesContent().slice(first - 1);
+    const steps = tidyLines(lines, this.language, model.getOptions().indentSize);
+    this.editor.focus();
+    this.editor.pushUndoStop();
+    this.editor.executeEdits(
+      'menu',
+      steps.map(({ line, from, to, text }) => ({
+        range: new Range(first + line, from + 1, first + line, to + 1),
+        text,
+      })),
+    );
     this.editor.pushUndoStop();
   }
 

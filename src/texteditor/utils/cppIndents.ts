@@ -47,7 +47,7 @@ class Layout {
   private last = '';
   private beforeLast = '';
   private readonly code: Token[] = [];
-  /** The last line that is no remark, and the remarks below it with the place that a statement would have there. */
+  /** Where the last statement began, and the remarks below it with the place that a statement would have there. */
   private above: Row = { old: 0, now: 0 };
   private remarks: { row: Row; inside: number }[] = [];
 

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { cppIndents } from './cppIndents';
+import type { TextLanguage } from '../../lines/types';
+import { tidyLines } from './tidyLines';
 
 /** A line that begins with "|" has a place that people gave it, and that nobody could work out. */
 const marked = String.raw`// Everything that lines can do
@@ -207,12 +208,11 @@ void turn()
     // }
 `;
 
-/** Blanks behind a line have gone before. */
-const tidied = (text: string): string => {
-  const lines = text.replace(/ +$/gm, '').split('\n');
-  return cppIndents(lines, 2)
-    .map((blanks, index) => blanks + lines[index]!.trimStart())
-    .join('\n');
+const tidied = (text: string, language: TextLanguage = 'cpp'): string => {
+  const lines = text.split('\n');
+  for (const { line, from, to, text } of tidyLines(lines, language, 2).toReversed())
+    lines[line] = lines[line]!.slice(0, from) + text + lines[line]!.slice(to);
+  return lines.join('\n');
 };
 
 const folder = 'tests/programs';
@@ -255,4 +255,15 @@ test.each([
 ])('a second time changes nothing more: %s', (_, text, once) => {
   expect(tidied(text)).toBe(once);
   expect(tidied(once)).toBe(once);
+});
+
+test.each([
+  ['cpp', 'char* a = R"(  \n  \n b  \n)" ;  // c \n  ', 'char* a = R"(  \n  \n b  \n)" ;  // c\n'],
+  [
+    'python',
+    " a = '''  \n  \n b  \n''' + \"c  \nd()  # e  \n  ",
+    " a = '''  \n  \n b  \n''' + \"c  \nd()  # e\n",
+  ],
+] as const)('in %s only texts keep the blanks behind their lines', (language, text, now) => {
+  expect(tidied(text, language)).toBe(now);
 });
