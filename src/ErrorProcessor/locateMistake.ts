@@ -1,4 +1,4 @@
-import { linesAround, readLines, statementsIn, type Token, unpaired } from '@pelmora/statements';
+import { isClosing, linesAround, readLines, statementsIn, type Token, unpaired } from '@pelmora/statements';
 
 const signsOf = (code: readonly Token[]): string => {
   const signs = code.map(({ type, text }) => (type === 'string' ? '""' : text));
@@ -30,7 +30,9 @@ export function locateMistake(error: string, source: string, told: number): { li
   if (error.startsWith('SyntaxError')) {
     const signs = lines.flatMap((each, index) => each.code.map((sign) => ({ ...sign, line: index + 1 })));
     // In a text without an end, nothing can close a bracket.
-    const lost = lines.at(-1)?.endState ? undefined : signs[unpaired(signs)[0] ?? -1];
+    const alone = lines.at(-1)?.endState ? [] : unpaired(signs).map((at) => signs[at]!);
+    // In "([)" it is the one before the ")".
+    const lost = alone[Math.max(0, alone.findIndex(({ text }) => isClosing(text)) - 1)];
     const { first } = statementAt(told);
     if (lines[told - 1]?.tokens.some(({ type }) => type === 'open')) said = 'SyntaxError: unterminated';
     else if (lost && lost.line <= told)

@@ -24,6 +24,7 @@ const value = `(?!(?:${keywords}) )["\\w]\\S* `;
  * Named groups go into the words.
  */
 const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
+  // What Python cannot read.
   [/^(?:SyntaxError.*\n.*|NameError: name ')[“”„«»‘’‚]/, 'mistake.curlyQuotes'],
   [RegExp(`^SyntaxError.*\\n *(?<word>${keywords}) = `), 'mistake.keyword'],
   [/^SyntaxError.*\n *for (?!.* in )/, 'mistake.repeat'],
@@ -59,6 +60,7 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   ],
   [/^SyntaxError/, 'mistake.syntax'],
 
+  // What it does not find.
   [/no module named '(?<name>\w+)|can't start new thread/i, 'mistake.noModule'],
   [/forget to import '(?<name>turtle|tkinter)/, 'mistake.noModule'],
   [/forget to import '(?<name>math|random|time)/, 'mistake.import'],
@@ -75,10 +77,12 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
     'mistake.noCommand',
   ],
 
+  // What does not go together.
   [
-    /^TypeError: .*\b(?<name>\w+)\(\) takes .*\n.* \. \k<name> \([\s\S]*\n +def \k<name> \( (?!self )/,
+    /^TypeError: .*\b(?<name>\w+)\(\) takes .*\n.* \. \k<name> \([\s\S]*\n +def \k<name> \( (?!self |this |.*\n +@ )/,
     'mistake.self',
   ],
+  [/^TypeError: .*\b(?<name>__init__)\(\) takes [\s\S]*\n +def __init__ \( (?!self |this )/, 'mistake.self'],
   // Behind a class, the object itself is missing.
   [/^TypeError: .*(?:positional arg|no arg|\d given|, got \d).*\n(?!.* [A-Z]\w* \. )/, 'mistake.inputs'],
   [/^TypeError: An? \w+ needs the name of a function/, 'mistake.functionName'],
@@ -97,10 +101,11 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/^TypeError: .*'(?:bool|list|tuple|dict|set|range)'/, 'mistake.other'],
   [/^TypeError: (?=.*\bstr\b|.*a number).*(?:supported|operand|number|\bint|convert)/, 'mistake.number'],
 
+  // What a command does not take.
   [/Error: .*\bempty (?:list|sequence)|argument is empty/, 'mistake.empty'],
   [/^IndexError: (?:list|string|pop)/, 'mistake.noItemFromZero', 'mistake.noItem'],
-  // A controller's Python says so of "del x", too.
-  [/^KeyError: '?(?<name>.+?)'?\n(?! *del )/, 'mistake.noKey'],
+  // Others, too, look for a name: on a controller even "del x".
+  [/^KeyError: '?(?<name>[^'].*?)'?\n(?!.* (?:del|format|remove) )/, 'mistake.noKey'],
   [/^ValueError: (?:invalid (?:literal|syntax)|could not convert)/, 'mistake.notNumber'],
   // Here a text such as "FORWARD" is none of the words.
   [/^ValueError: Expected (?<right>[A-Z].*?), but got (?<wrong>.+)\.\n/, 'mistake.use'],
@@ -142,7 +147,7 @@ const foreign: [wrong: RegExp, right: string | ((found: string) => string)][] = 
   [/≠/, '!='],
   [/،/, ','],
   [/^ (?:if|elif|else|while|for|def) .*((?:then|do)(?: :)?) $/, ':'],
-  [/^ (?=(?:if|elif|else|while|for|def) )(?:(?! in {)[^:{])*[\w")] ({)(?!.* : $)/, ':'],
+  [RegExp(`^ (?:if|elif|while|for|def)\\b[^:{]* (?:\\) |True |${value})({)(?!.* : $)`), ':'],
   [/^ (if|elif|else|while|for|def|import|from|return|print) /i, (found) => found.toLowerCase()],
   [/^ (function) \w/, 'def'],
   [/^ ((?:var|let|const|int|float|double|string|str|bool|boolean) \w+) = /i, (found) => found.split(' ')[1]!],
@@ -151,7 +156,7 @@ const foreign: [wrong: RegExp, right: string | ((found: string) => string)][] = 
   [/^ (false) $/i, 'False'],
   [/^ (null|nil|undefined) $/i, 'None'],
   [/^ (Random|Math|Time) $/, (found) => found.toLowerCase()],
-  [/^ (\w+\.\w+) $/, (found) => found.replace(/\..*/, '')],
+  [/^ ([a-z]+\.\w+) $/, (found) => found.replace(/\..*/, '')],
 ];
 
 /** What robots' libraries have in place of modules that no robot has: the first of these commands that is there. */
