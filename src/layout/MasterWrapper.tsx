@@ -1,4 +1,4 @@
-import { currentLine } from '../lines';
+import { drivesRobot } from '../lines';
 import { useLanguage } from '../useLanguage';
 import { useStore } from '../useStore';
 import { classes } from '../widget/ButtonBase';
@@ -19,7 +19,7 @@ export function MasterWrapper() {
       {/* The project at its start, the robot and the run at its end. */}
       <header className="topmenu">
         {TopMenu && <TopMenu />}
-        <div className={classes('topmenu_robot', currentLine.virtualOnly && 'has_playgrounds')}>
+        <div className={classes('topmenu_robot', !drivesRobot && 'has_many_buttons')}>
           {RobotPanels && <RobotPanels />}
           <RobotToolbarButtons />
         </div>

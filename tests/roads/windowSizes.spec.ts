@@ -14,6 +14,7 @@ import {
   press,
   program,
   programBlock,
+  spilledWords,
   visit,
 } from './people';
 import { block, honk, input, projectFile, stack, started, typed } from './programs';
@@ -129,9 +130,11 @@ test('after a reload, the end of a program is not under the hint that comes late
 
 for (const [line, width, late] of [
   ['dibbit', 768, 'Find my robot'],
+  ['kelda', 768, 'Find my robot'],
+  ['kelda', 390, 'Find my robot'],
   ['lumora', 360, 'Select Playground'],
 ] as const)
-  test(`${line}: groups, Start and the menus stay where they are while the rest of the window comes`, async ({
+  test(`${line}, ${width} pixels wide: groups, Start and the menus stay while the rest of the window comes`, async ({
     page,
     visit,
   }) => {
@@ -257,6 +260,28 @@ test('a block that grows in a narrow window stays whole in sight, and a high one
   };
   await expect.poll(end).toBeLessThan(room.x + room.width);
 });
+
+for (const [line, uiLanguage] of [
+  ['kelda', 'de'],
+  ['lumora', 'ar'],
+] as const)
+  test(`magnified, or on a small phone, ${line} in ${uiLanguage} has whole words or signs, and Stop in sight`, async ({
+    page,
+    visit,
+  }) => {
+    await visit({ line, remembered: { uiLanguage } });
+    for (const [width, height] of [
+      [683, 384],
+      [455, 256],
+      [341, 192],
+      [320, 256],
+      [360, 740],
+    ] as const) {
+      await page.setViewportSize({ width, height });
+      await expect.poll(() => spilledWords(page), `${width} x ${height}`).toEqual([]);
+      await expect(page.locator('.tool_stop')).toBeInViewport({ ratio: 1 });
+    }
+  });
 
 test('magnified four times, the window can be moved up to its last row', async ({ page, visit }) => {
   await page.setViewportSize({ width: 342, height: 192 });
