@@ -32,6 +32,9 @@ export interface Row {
   endState: string;
 }
 
+/** Its blanks in front belong to a text that began in a line above. */
+export const beginsInText = ({ tokens: [first] }: Row): boolean => !!first?.isRest && first.type !== 'remark';
+
 /** What can be said of a line without the others. */
 interface Line extends Row {
   /** Neither remarks nor what belongs to an open text. */

@@ -266,6 +266,13 @@ test.each([
   ['python', '"""\nso| is it\n"""\n', 'far?', '"""\nso is it\n"""\nfar?\n'],
   ['python', 'a = "#|"', 'far?', 'a = "#far?"'],
   ['python', '@a|\n@b\ndef f():\n    c()', 'go()', '@a\n@b\ndef f():\n    go()\n    c()'],
+  [
+    'python',
+    'if a:\n    b()\n# so|\n\nelse:\n    c()',
+    'go()',
+    'if a:\n    b()\n# so\n\nelse:\n    go()\n    c()',
+  ],
+  ['cpp', 'if (a) {\n}|\nelse {\n}', 'go();', 'if (a) {\n}\nelse {\n  go();\n}'],
   ['cpp', '  int a[] = {\n    1,|\n  };', 'go();', '  int a[] = {\n    1,\n  };\n  go();'],
   ['cpp', 'a([]() {\n  b();|\n});', 'go();', 'a([]() {\n  b();\n  go();\n});'],
   ['python', '#region @\na| = 1\n#endregion @', 'go()', '#region @\na = 1\n#endregion @\ngo()'],

@@ -1,5 +1,5 @@
 /** How deep each line of C++ stands. */
-import { goesOn, holdsStatements, readLines, type Token } from '@pelmora/statements';
+import { beginsInText, goesOn, holdsStatements, readLines, type Token } from '@pelmora/statements';
 import { indentOf } from './placeCommand';
 
 /** The line below them belongs to them, also without braces. Every robot's header brings "repeat". */
@@ -57,11 +57,10 @@ class Layout {
   ) {
     this.lines = readLines(lines, 'cpp');
     this.rows = lines.map((line, index) => {
-      const { tokens, code } = this.lines[index]!;
+      const row = this.lines[index]!;
       const indent = indentOf(line);
-      const isText = !!tokens[0]?.isRest && tokens[0].type !== 'remark';
-      const kept = isText || indent === line ? indent : undefined;
-      return { old: indent.length, now: indent.length, first: code[0]?.text, kept };
+      const kept = beginsInText(row) || indent === line ? indent : undefined;
+      return { old: indent.length, now: indent.length, first: row.code[0]?.text, kept };
     });
     this.stack = [{ kind: '{', row: { old: -step, now: -step } }];
   }

@@ -36,6 +36,24 @@ function isBesideCode(lines: readonly string[], { lineNumber, column }: Position
   return token?.type === 'remark' || (!!token?.isRest && column - 1 < token.text.length);
 }
 
+const continuations = /^(elif|else|except|finally|catch)$/;
+
+/** A statement of several lines stays whole. "@…", and what stands right before an "else", go on with the header below them. */
+function endOfStatement(lines: readonly string[], index: number, language: TextLanguage): number {
+  const statements = statementsIn(lines, language);
+  let { first, last } = linesAround(statements, index);
+  for (;;) {
+    const line = lines[first] ?? '';
+    const next = statements.find((each) => each.first > last && each.tokens.length > 0);
+    const isBeforeElse = () =>
+      line.trim() !== '' &&
+      continuations.test(next?.tokens[0]?.text ?? '') &&
+      indentOf(line).length <= indentOf(lines[next?.first ?? 0] ?? '').length;
+    if (!next || !(line.trimStart().startsWith('@') || isBeforeElse())) return last;
+    ({ first, last } = next);
+  }
+}
+
 const definition = /^\w+ \w/;
 
 /** People go on in the empty room below a program. In C++ that is outside of every function, where a statement is a mistake. */
@@ -61,14 +79,7 @@ export function placeCommand(
   if (language === 'cpp' && command.addLineBelow && isMisplaced(lines, lineNumber, command.text))
     lineNumber = lineToGoOn(lines, (region?.end ?? -1) + 1, language);
   const isWithin = !command.addLineBelow && !isInRegion && !isBesideCode(lines, position, language);
-  // A statement of several lines stays whole, and "@…" at the function below it.
-  if (!isWithin && !isInRegion) {
-    const statements = statementsIn(lines, language);
-    const { first, last } = linesAround(statements, lineNumber - 1);
-    const head = lines.findIndex((line, at) => at > last && /^\s*(async|def|class)\b/.test(line));
-    const isMark = head > 0 && lines[first]?.trimStart().startsWith('@');
-    lineNumber = (isMark ? linesAround(statements, head).last : last) + 1;
-  }
+  if (!isWithin && !isInRegion) lineNumber = endOfStatement(lines, lineNumber - 1, language) + 1;
   const line = lines[lineNumber - 1] ?? '';
   // The placeholder gives way to what is to stand there.
   const isEmpty = line.trim() === '' || (language === 'python' && line.trim() === 'pass');

@@ -1,4 +1,4 @@
-import { readLines, statementsIn } from '@pelmora/statements';
+import { beginsInText, readLines, statementsIn } from '@pelmora/statements';
 import type { TextLanguage } from '../../lines/types';
 import { indentOf } from './placeCommand';
 
@@ -26,10 +26,8 @@ function linesOfTexts(lines: readonly string[], language: TextLanguage): Set<num
   const rows = readLines(lines, language);
   const found = new Set<number>();
   for (const { first, last, tokens } of statementsIn(lines, language))
-    for (let at = first + 1; at <= last; at++) {
-      const begin = rows[at]?.tokens[0];
-      if (begin?.isRest && begin.type !== 'remark' && tokens[0]?.type !== 'string') found.add(at);
-    }
+    for (let at = first + 1; at <= last; at++)
+      if (tokens[0]?.type !== 'string' && beginsInText(rows[at]!)) found.add(at);
   return found;
 }
 
