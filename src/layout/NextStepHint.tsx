@@ -30,7 +30,7 @@ function useBlocks() {
     hasBlocks: false,
     lacksStart: false,
     showsPalette: true,
-    lands: false,
+    isFlight: false,
     isMovedByKeys: false,
   });
   useEffect(
@@ -41,7 +41,7 @@ function useBlocks() {
             hasBlocks: editor.hasAttachedBlocks(),
             lacksStart: !!editor.lacksStart(),
             showsPalette: showsPalette(),
-            lands: !!flies && !!editor.getBlockCount(false)[flies.landing],
+            isFlight: !!flies?.every((block) => editor.getBlockCount(false)[block]),
             isMovedByKeys: BlockEditor.isMovedByKeys(),
           });
         look();

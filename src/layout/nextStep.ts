@@ -17,8 +17,8 @@ export interface Progress {
   /** The robot is built by hand, and the palette has no blocks for it until somebody says how. */
   lacksDevices?: boolean;
   flies?: boolean;
-  /** The program has a block that ends the flight. */
-  lands?: boolean;
+  /** The program takes off and lands. */
+  isFlight?: boolean;
   /** The arm's button is called Run. */
   isForArm?: boolean;
   /** The project came with a virtual robot, and there may be a real one on the desk. */
@@ -35,7 +35,7 @@ export function nextStep({
   isSent,
   lacksDevices,
   flies,
-  lands,
+  isFlight,
   isForArm,
   hasOtherRobot,
 }: Progress): TextKey {
@@ -43,7 +43,7 @@ export function nextStep({
   if (!hasBlocks && lacksDevices) return 'hint.devices';
   if (!hasBlocks && lacksStart) return 'run.noStart';
   if (!hasBlocks) return showsPalette ? 'hint.blocks' : 'hint.groups';
-  if (flies && !lands) return 'flight.hint.landing';
+  if (flies && !isFlight) return 'flight.hint.landing';
   if (!isConnected) return downloads ? 'hint.connect' : 'hint.robot';
   if (downloads && !isSent) return `hint.download.${downloads}`;
   if (downloads) return flies ? 'flight.hint.sent' : 'hint.sent';

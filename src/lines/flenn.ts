@@ -13,7 +13,7 @@ export default {
   hasHelpSite: true,
   cableGoesTo: 'handheld',
   ownMedia: { motion: 'cameraRobots.flight', sounds: 'numbers' },
-  flies: { landing: 'flenn_motion_land' },
+  flies: ['flenn_motion_takeoff', 'flenn_motion_land'],
   robots: {
     brain: {
       id: 'flenn',

@@ -66,9 +66,9 @@ export interface ProductLine {
   playgrounds?: RegExp;
   /**
    * The robot flies. Its controller lands it whenever a program ends: after the last block, by Stop or by an error. What
-   * people are told, and the stand-in, follow that. `landing` is the block that ends a flight.
+   * people are told, and the stand-in, follow that. It moves only between these blocks, which begin and end a flight.
    */
-  flies?: { landing: string };
+  flies?: [takeoff: string, landing: string];
   /** How it reaches its robot: from a browser or the desktop shell, and from a phone or tablet app. */
   platform: { page?: Load<InterfaceClass>; app?: Load<InterfaceClass> };
   /** Connect the ports that projects need. The first project waits for them, so they are small. */

@@ -32,8 +32,10 @@ const steps = {
     page.getByRole('treeitem', { name: 'Drivetrain' }).click(),
   'Drag a block under “when started”.': (page: Page, { block }: Visit) =>
     dragUnder(page, paletteBlock(page, block).first(), programBlock(page, /when started/)),
-  'Begin with “take off”, and end every flight with “land”.': (page: Page, { block }: Visit) =>
+  'and end every flight with “land”.': (page: Page, { block }: Visit) =>
     dragUnder(page, paletteBlock(page, /^land,/), programBlock(page, block)),
+  'Begin with “take off”': (page: Page) =>
+    dragUnder(page, paletteBlock(page, /^take off/), programBlock(page, /when started/)),
   'press “Find my robot”': (page: Page) => press(page, 'Find my robot'),
   'Plug in the controller instead': (page: Page) => connect(page),
   'to this computer with its cable': (page: Page) => connect(page),
@@ -115,11 +117,12 @@ const visits: Visit[] = [
   {
     line: 'flenn',
     peers: [controllerOnDesk({ type: 'FlennController' }), withPython],
-    block: /^take off/,
+    block: /^move, forward, for/,
     moves: (page) => page.evaluate(() => window.robotCalls.join().includes('Drone.take_off(')),
     says: [
       'Drag a block under “when started”.',
-      'Begin with “take off”, and end every flight with “land”.',
+      'and end every flight with “land”.',
+      'Begin with “take off”',
       'press “Find my robot”',
       'to this computer with its cable',
       'One more step',
