@@ -7,6 +7,10 @@
 const restAfter = 450;
 /** Pixels. A finger slips so far on a button, a list or a number, and a thumb that holds a tablet. Tablets forgive as much. */
 export const fingerSlip = 15;
+/** Pixels. So near to its edge lies a thumb that holds a tablet. A phone has less room for it. */
+const thumbReach = () => Math.min(80, innerWidth / 12);
+/** Pixels. Two fingers of one hand that come down by mistake are nearer to each other. */
+const handWidth = 150;
 
 interface Finger {
   /** Where it lies, and since when. */
@@ -20,9 +24,22 @@ const fingers = new Map<number, Finger>();
 
 const rests = ({ since }: Finger, now: number) => now - since > restAfter;
 
+const isNearEdge = (x: number) => Math.min(x, innerWidth - x) < thumbReach();
+
+/** Whether it came down where a hand holds the tablet. */
+export const isAtEdge = ({ pointerType, clientX }: PointerEvent): boolean =>
+  pointerType === 'touch' && isNearEdge(clientX);
+
+/** Whether it lies there for a hand that holds the tablet, while another finger comes. */
+const holds = ({ x, y, hasMoved }: Finger, { clientX, clientY }: PointerEvent) =>
+  !hasMoved && isNearEdge(x) && Math.hypot(x - clientX, y - clientY) > handWidth;
+
 /** Whether a finger comes alone or beside hands that only rest. */
-export const isFirstFinger = ({ pointerId, isPrimary, timeStamp }: PointerEvent): boolean =>
-  isPrimary || [...fingers].every(([id, finger]) => id === pointerId || rests(finger, timeStamp));
+export const isFirstFinger = (event: PointerEvent): boolean =>
+  event.isPrimary ||
+  [...fingers].every(
+    ([id, finger]) => id === event.pointerId || holds(finger, event) || rests(finger, event.timeStamp),
+  );
 
 /** Whether it moves something, rather than lying there or pressing. */
 export function isMoving({ pointerId, timeStamp }: PointerEvent): boolean {

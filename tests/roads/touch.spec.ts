@@ -319,6 +319,50 @@ test('the program and its playground hear the other hand beside a thumb that res
   await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
 });
 
+test.describe('a tablet that is held by its right edge', () => {
+  test.use({ viewport: { width: 768, height: 1024 } });
+
+  test('keeps the palette and the list that the other hand has opened, until that presses beside them', async ({
+    page,
+    visit,
+  }) => {
+    await visit();
+    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, driveOn)));
+    const touch = await handsOn(page);
+    const grip: Step[] = [['touchStart', 1, 740, 600], 1000, ['touchEnd', 1, 740, 600]];
+    const drive = await middleOf(program(page).getByText('forward'));
+    await touch(...tap(2, ...drive), 300, ...grip);
+    await expect(listRows(page).first()).toBeVisible();
+    await touch(...tap(2, ...(await middleOf(program(page).getByText('when started')))));
+    await expect(listRows(page)).toHaveCount(0);
+
+    await page.getByRole('treeitem', { name: 'Logic' }).tap();
+    const palette = page.locator('.blocklyToolboxFlyout');
+    await touch(300, ...grip);
+    await expect(page.locator('.blocklyContextMenu')).toHaveCount(0);
+    await expect(palette).toBeVisible();
+    await touch(...tap(2, 600, 800));
+    await expect(palette).toBeHidden();
+  });
+
+  test('gives a block to the other hand, also where both come together', async ({ page, visit }) => {
+    await visit();
+    const touch = await handsOn(page);
+    for (const isThumbFirst of [true, false]) {
+      await page.getByRole('treeitem', { name: 'Logic' }).tap();
+      const { x, y } = await boxOf(paletteBlock(page, /^wait/).first());
+      const both: Step[] = [
+        ['touchStart', 1, 740, 700],
+        ['touchStart', 2, x + 12, y + 12],
+      ];
+      const way = [0, 40, 100, 300, 450].map((far): Step => ['touchMove', 2, x + 12 + far, y + 12 + far / 3]);
+      await touch(...(isThumbFirst ? both : both.toReversed()), ...way, ['touchEnd', 2, x + 462, y + 162]);
+      await expect(programBlock(page, /wait/)).toHaveCount(isThumbFirst ? 1 : 2);
+      await touch(['touchEnd', 1, 740, 700], 600);
+    }
+  });
+});
+
 test('a finger that slips off a button has pressed it', async ({ page, visit }) => {
   await visit();
   const [left, top] = await middleOf(paletteBlock(page, /^drive, forward, for/));
@@ -351,18 +395,23 @@ test('a button hears the tap after a swipe over another one', async ({ page, vis
   await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
 });
 
-test('two fingers that move zoom, also where one has rested before', async ({ page, visit }) => {
-  await visit();
-  const block = programBlock(page, /when started/);
-  const { width } = await boxOf(block);
-  const touch = await handsOn(page);
-  const [x, y] = [900, 350];
-  await touch(['touchStart', 1, x, y], 700, ['touchStart', 2, x + 60, y]);
-  for (const far of [10, 20, 30, 40, 50, 60])
-    await touch(['touchMove', 1, x - far, y], ['touchMove', 2, x + 60 + far, y]);
-  await touch(['touchEnd', 1, x - 60, y], ['touchEnd', 2, x + 120, y]);
-  await expect.poll(async () => (await boxOf(block)).width).toBeGreaterThan(width * 1.2);
-});
+for (const [where, x] of [
+  ['in the middle', 900],
+  ["at the tablet's edge", 1290],
+] as const)
+  test(`two fingers that move zoom, also where one has rested before, ${where}`, async ({ page, visit }) => {
+    await visit();
+    const block = programBlock(page, /when started/);
+    const touch = await handsOn(page);
+    for (const rest of [700, 50]) {
+      const { width } = await boxOf(block);
+      await touch(['touchStart', 1, x, 350], rest, ['touchStart', 2, x - 260, 350]);
+      for (const far of [10, 20, 30, 40, 50, 60])
+        await touch(['touchMove', 1, x + far, 350], ['touchMove', 2, x - 260 - far, 350]);
+      await touch(['touchEnd', 1, x + 60, 350], ['touchEnd', 2, x - 320, 350]);
+      await expect.poll(async () => (await boxOf(block)).width).toBeGreaterThan(width * 1.1);
+    }
+  });
 
 for (const opened of ['#file_menu', '#project_name_field', '#robot_panel'])
   test(`Start counts while ${opened} is open`, async ({ page, visit }) => {

@@ -43,6 +43,7 @@ test('a finger that has rested on a block of the palette may yet pull it out, an
   touch('pointerup', offered, 60);
   expect(workspace.getAllBlocks()).toHaveLength(2);
 
+  // Also at the window's edge, where a hand may only hold the tablet.
   rest();
   touch('pointermove', offered, 9);
   expect(menu).not.toHaveBeenCalled();

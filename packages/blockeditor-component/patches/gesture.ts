@@ -2,7 +2,7 @@
  * What hands mean on the blocks. The library follows one finger until that has gone, takes any second one for a zoom, and makes up its
  * mind too early. Several of these rules look at the same event, so they stand together: the first that knows what it means decides.
  */
-import { fingerSlip, isFirstFinger, isMoving } from '@pelmora/basics';
+import { fingerSlip, isAtEdge, isFirstFinger, isMoving } from '@pelmora/basics';
 import { Blockly } from '../library';
 
 interface Dragger {
@@ -12,6 +12,7 @@ interface Dragger {
 }
 
 interface Gesture {
+  startWorkspace_: Blockly.WorkspaceSvg;
   flyout: Blockly.IFlyout | null;
   targetBlock: Blockly.BlockSvg | null;
   mouseDownXY: Blockly.utils.Coordinate;
@@ -25,9 +26,11 @@ interface Gesture {
   workspaceDragger: { endDrag(way: Blockly.utils.Coordinate): void } | null;
   cancel(): void;
   doBlockClick(): void;
+  doStart(event: PointerEvent): void;
   isFieldClick(): boolean;
   handleRightClick(event: PointerEvent): void;
   handleFlyoutStart(event: PointerEvent, flyout: Blockly.IFlyout): void;
+  handleStart(event: PointerEvent): void;
   handleTouchStart(event: PointerEvent): void;
   handleMove(event: PointerEvent): void;
   handleUp(event: PointerEvent): void;
@@ -42,7 +45,9 @@ interface Gesture {
 }
 
 const gesture = Blockly.Gesture.prototype as unknown as Gesture;
-const { doBlockClick, handleFlyoutStart, handleMove, handleRightClick, handleUp, updateIsDragging } = gesture;
+const { doBlockClick, doStart, handleFlyoutStart, handleMove, handleRightClick, handleStart, handleUp } =
+  gesture;
+const { updateIsDragging } = gesture;
 
 /** All that go on: a workspace has one at most. */
 const gestures = () =>
@@ -108,10 +113,33 @@ function endScrolling(scrolling: Gesture, way: Blockly.utils.Coordinate): void {
 /** Any other finger than the first: a hand that holds the tablet, or one that zooms. */
 const isOther = (event: PointerEvent) => !Blockly.Touch.checkTouchIdentifier(event);
 
+/** It touches nothing that is in the program. */
+const isOnGround = ({ startWorkspace_ }: Gesture) =>
+  Blockly.getFocusManager().getFocusedNode() === startWorkspace_;
+
+/** Lists, what is being typed, and a palette that lies over the program. */
+const closeWhatIsOpen = ({ startWorkspace_, flyout }: Gesture) => startWorkspace_.hideChaff(!!flyout);
+
 Object.assign(gesture, {
   handleFlyoutStart(event, flyout) {
     this.began = { at: event.timeStamp, scrollY: flyout.getWorkspace().scrollY };
     handleFlyoutStart.call(this, event, flyout);
+  },
+
+  /** The library closes what is open as soon as something comes down. But a hand may only grip the tablet anew. */
+  doStart(event) {
+    const { startWorkspace_: workspace } = this;
+    if (event.pointerType === 'touch') workspace.hideChaff = () => {};
+    try {
+      doStart.call(this, event);
+    } finally {
+      Reflect.deleteProperty(workspace, 'hideChaff');
+    }
+  },
+
+  /** Another finger has come, to zoom, or to hold the tablet. */
+  handleStart(event) {
+    if (!isAtEdge(event)) handleStart.call(this, event);
   },
 
   /** A finger that has rested gets the menu as it is lifted. Until then it may yet pull. */
@@ -142,6 +170,7 @@ Object.assign(gesture, {
   },
 
   updateIsDragging(event) {
+    closeWhatIsOpen(this);
     const isScrolling = event.pointerType === 'touch' && !this.rested && isSteep(this.currentDragDeltaXY);
     if (isScrolling && this.flyout?.isScrollable()) this.updateIsDraggingWorkspace();
     else updateIsDragging.call(this, event);
@@ -154,9 +183,12 @@ Object.assign(gesture, {
     }
     // In the program, who rests on a list or a number wants to change it.
     const isOnField = !this.flyout && this.isFieldClick();
-    if (this.rested && !isOnField && !this.hasExceededDragRadius && !this.multiTouch)
-      handleRightClick.call(this, this.rested);
-    else handleUp.call(this, event);
+    const rest = !isOnField && !this.hasExceededDragRadius && !this.multiTouch && this.rested;
+    if (!rest) {
+      if (!this.dragging) closeWhatIsOpen(this);
+      handleUp.call(this, event);
+    } else if (isAtEdge(event) && isOnGround(this)) this.cancel();
+    else handleRightClick.call(this, rest);
   },
 
   /** A press on a block of the palette asks what it does. Where the palette closes by itself, the library would drop a copy. */

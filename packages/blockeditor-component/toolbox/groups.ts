@@ -35,6 +35,12 @@ class EditorToolbox extends Blockly.Toolbox {
     }
   }
 
+  /** The keyboard goes to the program as something comes down there, and the palette would close. What comes next decides that. */
+  override autoHide(onlyClosePopups: boolean): void {
+    const gesture = this.workspace_.currentGesture_;
+    if (!gesture || gesture.hasStarted()) super.autoHide(onlyClosePopups);
+  }
+
   /** The library moves the program by the width of the open category, and not to where the palette's column ends. */
   override handleToolboxItemResize(): void {
     super.handleToolboxItemResize();

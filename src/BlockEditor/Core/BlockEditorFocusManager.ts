@@ -1,18 +1,22 @@
 /** Closes the block editor's open menus and its self-closing palette when somebody presses elsewhere in the window. */
 import { BlockEditor } from '../BlockEditorAccess';
 
-/** The palette's blocks are drawn beside its categories: a press on one begins a drag. */
-const editorMenus = '.blocklyWidgetDiv, .blocklyDropDownDiv, .blocklyToolbox, .blocklyToolboxFlyout';
+/** The editor itself knows what a press on it means. */
+const editor = '.injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv';
 
-function closeMenusOnPress(event: Event): void {
+function closeMenusOnPress(event: MouseEvent): void {
+  // Keys click too, and count no clicks.
+  if (event.type === 'click' && event.detail === 0) return;
   const workspace = BlockEditor.getMainWorkspace();
   if (!workspace || workspace.isReadOnly() || !(event.target instanceof Element)) return;
-  if (event.target.closest(editorMenus)) return;
+  if (event.target.closest(editor)) return;
   workspace.hideChaff();
   const flyout = workspace.getToolbox()?.getFlyout();
   if (flyout?.autoClose) flyout.hide();
 }
 
 export function closeMenusOnPresses(): void {
-  for (const press of ['mousedown', 'touchstart']) document.addEventListener(press, closeMenusOnPress);
+  // A finger that only comes down may hold the tablet.
+  for (const press of ['mousedown', 'click'] as const)
+    document.addEventListener(press, closeMenusOnPress, true);
 }

@@ -58,17 +58,18 @@ test('help is asked for after the menu has closed', () => {
 });
 
 test.each([
-  ['beside the editor', 'body', true, false],
-  ['beside the editor, with a palette that stays', 'body', false, true],
-  ['in an open menu', '.blocklyWidgetDiv', true, true],
-  ['in the palette', '.blocklyToolboxFlyout', true, true],
-])('a press %s', (_place, selector, closesByItself, staysOpen) => {
+  ['beside the editor', 'mousedown', 'body', true, false],
+  ['beside the editor, with a palette that stays', 'mousedown', 'body', false, true],
+  ['by keys', 'click', 'body', true, true],
+  ['in an open menu', 'mousedown', '.blocklyWidgetDiv', true, true],
+  ['in the palette', 'mousedown', '.blocklyToolboxFlyout', true, true],
+])('a press %s', (_place, type, selector, closesByItself, staysOpen) => {
   const flyout = controller.blockEditorWorkspace?.getToolbox()?.getFlyout();
   if (flyout) flyout.autoClose = closesByItself;
   flyout?.show([]);
   document
     .querySelectorAll(selector)
     .item(0)
-    ?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    ?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
   expect(flyout?.isVisible()).toBe(staysOpen);
 });
