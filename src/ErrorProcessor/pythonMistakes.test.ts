@@ -50,7 +50,7 @@ test.each([
   ['if max(1, key=2)\n  pass', /^A colon “:” is missing in this line/],
   ['for (i = 0; i < 5; i++):\n  pass', /^To repeat something 5 times/],
   ['for i in range 5:\n  pass', 'Parentheses are missing after “range”.'],
-  ['print(“hello”)', /^These quotation marks come from a text processor/],
+  ['print(“hello”)', /^Python needs straight quotation marks/],
   ['print(hello world)', /^Something is missing between two words/],
   ['print "hello"', 'Parentheses are missing after “print”.'],
   ['for i in range(3)\n  pass', /^A colon “:” is missing in this line/],

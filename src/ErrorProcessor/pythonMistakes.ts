@@ -194,7 +194,7 @@ function sayForeign(code: string): string | undefined {
     const [all = '', part = all] = sign.exec(` ${code.trim()} `) ?? [];
     const wrong = part.trim();
     const right = typeof inPython === 'string' ? inPython : inPython(wrong);
-    // "=<" are two signs, and so are "> =", which must not stand apart.
+    // Blanks stand around each sign here. They are told only where they are the mistake, as in "> =".
     const together = wrong.replace(/(\W) | (?=\W)/g, '$1');
     if (wrong && wrong !== right)
       return say('mistake.use', { wrong: together === right ? wrong : together, right });
