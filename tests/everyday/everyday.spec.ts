@@ -1,6 +1,7 @@
 /**
  * The common acts of a lesson, again and again in one page. After each of them the program is compared with what was meant.
- * `LINE=kelda MINUTES=10 SEED=5 npm test -- everyday` goes on for so long, with more acts, slowly and hastily.
+ * `LINE=kelda MINUTES=10 SEED=5 npm test -- everyday` goes on for so long, with more acts, slowly and hastily. `TABLET=768x1024` is
+ * another size than the usual one.
  */
 import type { Page } from '@playwright/test';
 import type { LineId } from '../../src/lines/types';
@@ -15,6 +16,7 @@ import { lookAtLines, textActs } from './textActs';
 const line = (process.env.LINE ?? 'dibbit') as LineId;
 const minutes = Number(process.env.MINUTES ?? 0);
 const seed = Number(process.env.SEED ?? 1);
+const [width = 0, height = 0] = (process.env.TABLET ?? '1024x768').split('x').map(Number);
 
 const peers = robots[line];
 
@@ -94,6 +96,8 @@ async function blocksFor(page: Page, visit: (options: Visit) => Promise<void>) {
   const hand = new Hand(page, seed + test.info().repeatEachIndex);
   if (!minutes) hand.pause = 100;
   const acts = { ...blockActs(hand, await lookAtProgram(page)), ...windowActs<Program>(hand) };
+  // Its robot lives in the playground, and tells nobody what it has heard.
+  if (line === 'lumora') acts.changeAndStart = acts.startAndStop!;
   const instead = ['join', 'takeAnother', 'newProject'];
   return { hand, acts, look: () => lookAtProgram(page), tell, instead };
 }
@@ -105,7 +109,7 @@ test('what people do all day works every time', async ({ page, visit }) => {
 });
 
 test.describe('on a tablet', () => {
-  test.use({ hasTouch: true, viewport: { width: 1024, height: 768 } });
+  test.use({ hasTouch: true, viewport: { width, height } });
 
   test("so it does for children's fingers, which slip and rest, and beside the thumb that holds the tablet", async ({
     page,
@@ -113,7 +117,12 @@ test.describe('on a tablet', () => {
   }) => {
     const blocks = await blocksFor(page, visit);
     const { deleteByKey, copyByKeys, saveAndOpen, ...acts } = blocks.acts;
-    const hands = manners.map((manner) => ({ by: 'finger', manner }) as const);
+    // It lies below the hand that holds the tablet.
+    if (line === 'lumora') await blocks.hand.press('Open Playground');
+    const hands = manners.map((manner) => {
+      const isHolding = minutes > 0 || manner === 'well';
+      return { by: 'finger', manner, isHolding } as const;
+    });
     const names = minutes ? undefined : ['join', 'chooseFromList', 'changeAndStart', 'openPanel'];
     await walk({ ...blocks, acts, hands, names, times: 1 });
   });

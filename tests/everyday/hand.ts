@@ -16,11 +16,19 @@ const wayBetween = (one: Place, other: Place) => Math.hypot(one.x - other.x, one
 export class NotNow extends Error {}
 
 /** How children's fingers press. */
-export const manners = ['well', 'slipping', 'resting', 'with a second finger', 'beside a thumb'] as const;
+export const manners = ['well', 'slipping', 'resting', 'with a second finger'] as const;
+
+/** Equal seeds make equal choices. */
+const chances = (seed: number) => () => {
+  seed = (seed * 16807 + 11) % 2147483647;
+  return seed / 2147483647;
+};
 
 export class Hand {
   by: 'mouse' | 'finger' | 'keys' = 'mouse';
   manner: (typeof manners)[number] = 'well';
+  /** The other hand holds the tablet meanwhile. */
+  isHolding = false;
   /** Milliseconds between two acts. */
   pause = 250;
   private at: Place = { x: 0, y: 0 };
@@ -30,17 +38,16 @@ export class Hand {
   /** When a finger has done something last, in seconds. */
   private touched = 0;
 
-  /** Equal seeds make equal choices. */
+  readonly chance: () => number;
+  /** The other hand's, which comes and goes by itself. */
+  private readonly otherChance: () => number;
+
   constructor(
     readonly page: Page,
-    private seed: number,
+    seed: number,
   ) {
     this.touches = page.context().newCDPSession(page);
-  }
-
-  chance(): number {
-    this.seed = (this.seed * 16807 + 11) % 2147483647;
-    return this.seed / 2147483647;
+    [this.chance, this.otherChance] = [chances(seed), chances(seed)];
   }
 
   some<T>(all: readonly T[]): T {
@@ -62,14 +69,33 @@ export class Hand {
     this.touched = timestamp;
   }
 
-  /** The other hand may hold the tablet meanwhile, with its thumb on the program. */
   async does<Result>(act: () => Promise<Result>): Promise<Result> {
-    if (this.by !== 'finger' || this.manner !== 'beside a thumb') return act();
-    const { x, y, width, height } = await boxOf(this.page.locator('.blocklySvg').first());
-    const thumb = { x: x + width - 30, y: y + height * (0.3 + 0.3 * this.chance()) };
-    await this.touch('touchStart', thumb, 2);
-    await sleep(600);
-    return act().finally(() => this.touch('touchEnd', thumb, 2));
+    if (!this.isHolding) return act();
+    let isActing = true;
+    const holding = this.holdWhile(() => isActing);
+    await sleep(600 * this.chance());
+    return act().finally(() => {
+      isActing = false;
+      return holding;
+    });
+  }
+
+  /** By the right edge, with a thumb on whatever lies there. It slides a little, and now and then grips anew. */
+  private async holdWhile(isActing: () => boolean): Promise<void> {
+    const { width, height } = this.page.viewportSize()!;
+    const chance = this.otherChance;
+    do {
+      const thumb = { x: width - 10 - 40 * chance(), y: height * (0.25 + 0.6 * chance()) };
+      await this.touch('touchStart', thumb, 2);
+      const end = Date.now() + 700 + 3000 * chance();
+      do {
+        await sleep(100 + 400 * chance());
+        const beside = { x: thumb.x + 10 - 20 * chance(), y: thumb.y + 10 - 20 * chance() };
+        await this.touch('touchMove', beside, 2);
+      } while (Date.now() < end && isActing());
+      await this.touch('touchEnd', thumb, 2);
+      await sleep(200 * chance());
+    } while (isActing());
   }
 
   async down(place: Place): Promise<void> {
