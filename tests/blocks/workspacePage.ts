@@ -16,11 +16,8 @@ export function stubWorkspacePage(): void {
   );
   const pen = { measureText: (text: string) => ({ width: text.length * 8 }) };
   Object.assign(HTMLCanvasElement.prototype, { getContext: () => pen });
-  // A note measures its frame, and asks which of its buttons are seen.
-  Object.assign(SVGElement.prototype, {
-    getBBox: () => ({ x: 0, y: 0, width: 0, height: 0 }),
-    checkVisibility: () => true,
-  });
+  // A note measures its frame.
+  Object.assign(SVGElement.prototype, { getBBox: () => ({ x: 0, y: 0, width: 0, height: 0 }) });
   // A group of the palette comes into view when it gets the keyboard.
   Object.assign(HTMLElement.prototype, { scrollIntoView() {} });
   // Dragged blocks light up the place that they would take, and land with a little ring.

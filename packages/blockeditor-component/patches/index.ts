@@ -13,6 +13,7 @@ import './gesture';
 import './keptKeyboard';
 import './keyNames';
 import './movedByKeys';
+import './noteButtons';
 import './pushedOut';
 import './roomMade';
 import './sounds';
