@@ -5,11 +5,10 @@ const signsOf = (code: readonly Token[]): string => {
   return code[0] ? `${' '.repeat(code[0].offset)} ${signs.join(' ')} ` : '';
 };
 
-/** What of the program an error names: an unknown name, or in a controller's words a comparison. */
-function signIn(error: string): RegExp {
+/** What of the program an error names, as a pattern: an unknown name, or in a controller's words a comparison. */
+function signIn(error: string): string {
   const [, name] = /(?:NameError: name|attribute) '([\w\x80-\uffff]+)'/.exec(error) ?? [];
-  if (name) return RegExp(` ${name} `);
-  return /__[lg][te]__/.test(error) ? / (?:[<>]=?|range|max|min|sort|sorted) / : /^/;
+  return name ?? (/__[lg][te]__/.test(error) ? '[<>]=?|range|max|min|sort|sorted' : '');
 }
 
 /**
@@ -22,7 +21,8 @@ export function locateMistake(error: string, source: string, told: number): { li
   const code = lines.map((line) => signsOf(line.code));
   const statementAt = (line: number) => {
     const { first, last } = linesAround(statementsIn(texts, 'python'), line - 1);
-    return { first, signs: signsOf(lines.slice(first, last + 1).flatMap((each) => each.code)) };
+    const signs = signsOf(lines.slice(first, last + 1).flatMap((each) => each.code));
+    return { first, signs, text: texts.slice(Math.max(0, first), last + 1).join('\n') };
   };
   const next = code.findIndex((each, index) => index >= told && each) + 1;
   let [said, line] = [error, told];
@@ -38,12 +38,12 @@ export function locateMistake(error: string, source: string, told: number): { li
     else if (lost && lost.line <= told)
       [said, line] = [`SyntaxError: '${lost.text}' was never closed`, lost.line];
     // "if x > 3 {" takes all lines along, down to the "}".
-    else if (/ { $/.test(code[first] ?? '')) line = first + 1;
+    else if (/^ *(?:if|elif|while|for|def) .*{ $/.test(code[first] ?? '')) line = first + 1;
   } else if (error.includes("unindent doesn't")) line = next || told;
-  else if (!signIn(error).test(statementAt(told).signs)) {
+  else if (!RegExp(signIn(error)).test(statementAt(told).text)) {
     // A loop looks at its head again when its last line is done, and "try" looks at the "except" below.
-    const isHead = (each: string) => /^ *(?:while|for|except) /.test(each) && signIn(error).test(each);
-    line = code.slice(0, next || told).findLastIndex(isHead) + 1 || told;
+    const head = RegExp(`^ *(?:while|for|except) (?:.* )?(?:${signIn(error)}) `);
+    line = code.slice(0, next || told).findLastIndex((each) => head.test(each)) + 1 || told;
   }
 
   const { first, signs } = statementAt(line);

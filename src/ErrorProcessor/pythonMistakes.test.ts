@@ -104,10 +104,12 @@ test.each([
 test.each([
   ['print(1)\nx = (2\ny = 3\nz = 4', 2],
   ['while (1) {\n  x = 1\n}', 1],
+  ['x = {\n  "a": 1,\n  "b" 2\n}', 3],
   ['if 1:\n  x = 1\n\n y = 2', 4],
   ['for i in range("3"):\n  x = 1\n  print(x)', 1],
   ['while nobody:\n  x = 1\n  print(x)', 1],
   ['try:\n  1 / 0\nexcept Nothing:\n  pass', 3],
+  ['def f():\n  for who in [1]:\n    pass\nprint(f"{who}")', 4],
   ['for i in range(1):\n  x = ["3", 2]\n  x.sort()', 3],
 ])('%j is wrong in line %i, even if a controller has read on', async (program, line) => {
   const found = [await findHere(program), await findOnController(program)];
