@@ -107,6 +107,15 @@ describe('the program', () => {
     expect(services().getBlockCount()).toEqual({ dibbit_events_when_started: 1 });
   });
 
+  test('has a block only once that hangs under a hat', async () => {
+    mount();
+    const [turn, stop] = ['dibbit_drivetrain_turn', 'dibbit_drivetrain_stop_driving'];
+    await services().loadProgram(
+      program(`${hat(`<block type="${turn}"></block>`)}<block type="${stop}"></block>`),
+    );
+    expect([turn, stop].map((type) => services().hasAttachedBlocks(type))).toEqual([true, false]);
+  });
+
   test('tells the notes that its pictures do not show in full, for the printed page', async () => {
     mount();
     const between = (text: string, next: string) =>

@@ -22,8 +22,8 @@ export interface BlockEditorServices {
   undo(): void;
   /** Number of blocks of each type, nested ones included. */
   getBlockCount(countDisabled?: boolean): Record<string, number>;
-  /** Some block that is switched on hangs under a hat: the program would do something. */
-  hasAttachedBlocks(): boolean;
+  /** Some block that is switched on, of this type if one is named, hangs under a hat: the program would do something. */
+  hasAttachedBlocks(type?: string): boolean;
   /** The category that offers the block “when started” again; undefined while the program has one. */
   lacksStart(): string | undefined;
   /** The name at the top of the palette. */

@@ -41,7 +41,7 @@ function useBlocks() {
             hasBlocks: editor.hasAttachedBlocks(),
             lacksStart: !!editor.lacksStart(),
             showsPalette: showsPalette(),
-            isFlight: !!flies?.every((block) => editor.getBlockCount(false)[block]),
+            isFlight: !!flies?.every(editor.hasAttachedBlocks),
             isMovedByKeys: BlockEditor.isMovedByKeys(),
           });
         look();

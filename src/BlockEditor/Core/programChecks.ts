@@ -89,7 +89,7 @@ export function reservedWords(): string[] {
 }
 
 /** Loose blocks and uncalled My Blocks never run, so they don't count. Incomplete blocks do: a run says what they lack. */
-export const hasAttachedBlocks = (): boolean =>
+export const hasAttachedBlocks = (type?: string): boolean =>
   (getMainWorkspace()?.getTopBlocks(false) ?? []).some(
     (top) =>
       !top.previousConnection &&
@@ -97,5 +97,10 @@ export const hasAttachedBlocks = (): boolean =>
       !BlockEditor.isSwitchedOff(top) &&
       top
         .getDescendants(false)
-        .some((block) => block.previousConnection && !BlockEditor.isSwitchedOff(block)),
+        .some(
+          (block) =>
+            block.previousConnection &&
+            block.type === (type ?? block.type) &&
+            !BlockEditor.isSwitchedOff(block),
+        ),
   );
