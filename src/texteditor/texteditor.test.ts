@@ -245,6 +245,8 @@ color_wheel = Motor(Ports.PORT5)`;
 test.each([
   ['python', 'def f():  # so|\nx', 'go()', 'def f():  # so\n    go()\nx'],
   ['python', 'if a:\n    pa|ss', 'if b:\n\tpass', 'if a:\n    if b:\n        pass'],
+  ['python', 'if a:|\n    pass\npass', 'go()', 'if a:\n    go()\npass'],
+  ['cpp', 'if (a) {|\n  \n}', 'go();', 'if (a) {\n  go();\n}'],
   ['python', 'if a:\n    b()\n|\nc', 'go()', 'if a:\n    b()\n    go()\nc'],
   ['cpp', 'int main() {\n  fi|rst();\n}', 'go();', 'int main() {\n  first();\n  go();\n}'],
   [

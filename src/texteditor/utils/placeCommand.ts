@@ -18,6 +18,7 @@ export interface Insertion extends Position {
 export const indentUnits: Record<TextLanguage, string> = { python: '    ', cpp: '  ' };
 
 const openers: Record<TextLanguage, string> = { python: ':', cpp: '{' };
+const placeholders: Record<TextLanguage, string> = { python: 'pass', cpp: '' };
 export const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
 
 /** How deep a line stands that follows the statement in this one. */
@@ -80,9 +81,11 @@ export function placeCommand(
     lineNumber = lineToGoOn(lines, (region?.end ?? -1) + 1, language);
   const isWithin = !command.addLineBelow && !isInRegion && !isBesideCode(lines, position, language);
   if (!isWithin && !isInRegion) lineNumber = endOfStatement(lines, lineNumber - 1, language) + 1;
+  // What an empty block holds gives way to what is to stand there, also when that is let go on the line above.
+  const inside = indentBelow(lines, lineNumber - 1, language);
+  if (!isWithin && inside && lines[lineNumber] === inside + placeholders[language]) lineNumber++;
   const line = lines[lineNumber - 1] ?? '';
-  // The placeholder gives way to what is to stand there.
-  const isEmpty = line.trim() === '' || (language === 'python' && line.trim() === 'pass');
+  const isEmpty = ['', placeholders[language]].includes(line.trim());
   const endColumn = line.length + 1;
 
   if (isWithin && !isEmpty) {
