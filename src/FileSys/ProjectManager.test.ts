@@ -840,7 +840,16 @@ describe('after a reload', () => {
     await visitAgain();
   };
 
+  const pressAfter = (minutes: number) => () => {
+    const page = newPage();
+    manager.init(page);
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    page.dispatchEvent(new Event('pointerdown'));
+  };
+
   test.each<[what: string, acts: (() => unknown)[], inWindow: string, inFile: string | undefined, Work]>([
+    ['a page that stays open over a break', [saveFirst, pressAfter(50), workOn], 'next', 'first', 'unsaved'],
+    ['a long lesson', [saveFirst, pressAfter(30), pressAfter(30), workOn], 'next', 'next', 'inFile'],
     ['the next child works on', [saveFirst, visitAgain, workOn], 'next', 'first', 'unsaved'],
     ['the same after a reload', [saveFirst, visitAgain, reload, workOn], 'next', 'first', 'unsaved'],
     [

@@ -481,6 +481,8 @@ export class ProjectManager {
       if (mode !== 'Text' || lang !== 'python') storageInterface.writeKey(TARGET_GEN_KEY_MIBO, targetGen);
     });
     setInterval(() => void this.onAutosaveInterval(), autosaveEvery);
+    for (const press of ['pointerdown', 'keydown'])
+      page?.addEventListener(press, () => this.lastProject.visit.press(), true);
     page?.addEventListener('pagehide', () => this.saver.keepCopy());
     page?.addEventListener('storage', () => this.lastProject.isTaken && this.saver.keepCopy());
     page?.document.addEventListener('visibilitychange', () => {

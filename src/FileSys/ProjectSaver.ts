@@ -225,6 +225,8 @@ export class ProjectSaver {
     const { work } = project;
     const target = file ?? project.fileReference;
     if (!target) throw new ErrorFSFileRefInvalidData();
+    // While a slow disk takes it, the next child may sit down.
+    const used = this.lastProject.visit.use(target);
     const before = project.fileReference?.pathData;
     const checkPlace = () => {
       if (project.fileReference?.pathData !== before)
@@ -243,7 +245,7 @@ export class ProjectSaver {
     if (asDownload) downloadFile(fileNameOf(target), content, 'application/octet-stream');
     else await this.writeAlone(fileSystem, target, content);
     checkPlace();
-    project.fileReference = asDownload ? null : this.lastProject.visit.use(target);
+    project.fileReference = asDownload ? null : used;
     work.fileMark = markOf(content);
     if (this.project === project) await this.lastProject.rememberFile(project.fileReference);
     if (file) project.projectName = name;

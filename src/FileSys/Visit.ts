@@ -14,6 +14,12 @@ const leftAtKey = 'LastProjectLeft';
  */
 const longestReload = 60_000;
 
+/**
+ * A page stays open over a break, or over a night with the lid closed. When nobody has pressed anything for longer than a lesson, the
+ * next child may sit there.
+ */
+const longestPause = 45 * 60_000;
+
 export function remember(session: Storage | undefined, key: string, value: string): void {
   try {
     session?.setItem(key, value);
@@ -28,17 +34,30 @@ export function remember(session: Storage | undefined, key: string, value: strin
  * stands in a list that all share. Each file's reference says in which visit it was used last, wherever it is kept.
  */
 export class Visit {
-  private readonly id: string;
+  /** Names whoever sits here now. */
+  id: string;
+  private pressedAt = Date.now();
 
   constructor(private readonly session: Storage | undefined) {
     const isReload = Date.now() - Number(session?.getItem(leftAtKey)) < longestReload;
     this.id = (isReload && session?.getItem(visitKey)) || generateUUID();
-    remember(session, visitKey, this.id);
   }
 
-  /** Called again and again, and when the page goes away. */
-  goOn(): void {
-    remember(this.session, leftAtKey, String(Date.now()));
+  private get isLongPause(): boolean {
+    return Date.now() - this.pressedAt > longestPause;
+  }
+
+  /** Called again and again, when the page goes away, and for a tab that somebody opens from here. */
+  goOn(session = this.session): void {
+    if (this.isLongPause) return;
+    remember(session, visitKey, this.id);
+    remember(session, leftAtKey, String(Date.now()));
+  }
+
+  /** Somebody presses a key, or something in the page. */
+  press(): void {
+    if (this.isLongPause) this.id = generateUUID();
+    this.pressedAt = Date.now();
   }
 
   /** Somebody has just opened this file from the disk, or saved it. */
