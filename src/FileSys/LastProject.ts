@@ -12,6 +12,7 @@ import { currentTargetName } from '../targetPlatform';
 import { generateUUID } from '../utils/uuid';
 import type { FileReference } from './FileSystem/FileReference';
 import {
+  isAside,
   isFree,
   type ListedPlace,
   listHeld,
@@ -19,6 +20,7 @@ import {
   type ProjectCopy,
   type ProjectNote,
   ProjectPlace,
+  people,
   recoverFromDisk,
   type StoredProject,
 } from './ProjectPlace';
@@ -47,6 +49,10 @@ export interface LeftWork {
   /** When it was last changed, in milliseconds since 1970. */
   time: number;
 }
+
+/** What has been set aside stays for longer than from one lesson of a class to the next, in milliseconds, and the newest ten stay for ever. */
+const longestAside = 15 * 24 * 3_600_000;
+const fewestAside = 10;
 
 const thisProgram = `${currentTargetName} ${appVersionString()}`;
 
@@ -84,6 +90,9 @@ export class LastProject {
     await within(longestAnswer, recoverFromDisk(), () => {}).catch((error: unknown) =>
       log.warn('what the browser had no time to store is not found', error),
     );
+    for (const { id, time } of listOurPlaces().filter(isAside).slice(fewestAside))
+      if (Date.now() - time > longestAside)
+        new ProjectPlace(id).clear().catch((error: unknown) => log.warn('it still takes room', error));
     const own = this.session?.getItem(ownPlaceKey);
     const isChosen = this.session?.getItem(chosenPlaceKey) === own;
     // What a window began with makes way for work that would be lost, until somebody makes something in it.
@@ -92,7 +101,7 @@ export class LastProject {
       return { unsaved: 1, inFile: 3, unread: 3, none: 4 }[work];
     };
     const wanted = listOurPlaces()
-      .filter(({ refusedBy }) => refusedBy !== thisProgram)
+      .filter((each) => each.refusedBy !== thisProgram && !isAside(each))
       .sort((a, b) => turnOf(a) - turnOf(b))
       .filter((each, index) => index === 0 || turnOf(each) < 3);
     for (const { id } of wanted) if (await this.take(id, id === own ? mostAnswers : 1)) return this.begin();
@@ -134,10 +143,18 @@ export class LastProject {
   }
 
   /** What lies here was read and cannot be shown by this program. This window goes on elsewhere. */
-  async leave(): Promise<void> {
-    this.place.refuse(thisProgram);
+  async leave(refusedBy = thisProgram): Promise<void> {
+    this.place.refuse(refusedBy);
     await this.moveOn();
   }
+
+  /** The window shows unsaved work as somebody who sat here before has left it. */
+  get isOthers(): boolean {
+    return this.place.isOthers(this.visit.id);
+  }
+
+  /** Another project comes. Nobody here needs this one, but whoever has made it may look for it in the File menu. */
+  setAside = (): Promise<void> => this.leave(people);
 
   /**
    * Somebody has asked for the project that this window shows now. After a reload it is there again, even if it is empty. The
@@ -186,25 +203,35 @@ export class LastProject {
   rememberFile = (file: FileReference | null): Promise<void> => this.place.keepFile(file);
 
   /** Keeps the open project's pictures and sounds, if the browser has room for them. */
-  keepMedia = (media: MediaSlot[]): Promise<void> => this.place.keepMedia(media);
+  keepMedia(media: MediaSlot[]): Promise<void> {
+    this.spareOthers(this.place.holdsMedia(media));
+    return this.place.keepMedia(media);
+  }
 
   keep(copy: ProjectCopy, note: ProjectNote): void {
-    if (this.place.isTaken) {
-      const place = new ProjectPlace(generateUUID());
-      void place.hold(this.locks);
-      place.takeOver(this.place);
-      this.goOnIn(place).leave();
-    }
-    this.place.keep(copy, note);
+    this.spareOthers(this.place.holds(copy, note));
+    this.place.keep(copy, note, this.visit.id);
     this.visit.goOn();
+  }
+
+  /** Whoever sits down later works, from the first change on, in a place of their own. So does a window whose place another one took. */
+  private spareOthers(isUnchanged: boolean): void {
+    const { isTaken } = this.place;
+    if (!isTaken && (isUnchanged || !this.isOthers)) return;
+    if (!isTaken) this.place.refuse(people);
+    const place = new ProjectPlace(generateUUID());
+    void place.hold(this.locks);
+    place.takeOver(this.place);
+    this.goOnIn(place).leave();
   }
 
   /** Puts the project's text, or its archive as base64, where a tab finds it. A tab may keep texts where this page may not. */
   takeAlong(tab: Window, text: string, note: ProjectNote): void {
     const place = generateUUID();
     try {
-      ProjectPlace.layInto(tab.localStorage, place, text, note);
+      ProjectPlace.layInto(tab.localStorage, place, text, note, this.visit.id);
       for (const key of [ownPlaceKey, chosenPlaceKey]) tab.sessionStorage.setItem(key, place);
+      this.visit.goOn(tab.sessionStorage);
     } catch (error) {
       log.warn('the project stays behind', error);
     }

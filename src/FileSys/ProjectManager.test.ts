@@ -37,10 +37,13 @@ const maze = reference('Maze');
 let files: FakeFileSystem;
 let editor: FakeBlockEditor;
 let manager: ProjectManager;
+let kept: LastProject;
 let shown: SaveStatusMessages[];
 
-const newManager = (loadFileSystem = async (): Promise<FileSystemBase> => files) =>
-  new ProjectManager(loadFileSystem, new LastProject(sessionStorage, undefined));
+const newManager = (loadFileSystem = async (): Promise<FileSystemBase> => files) => {
+  kept = new LastProject(sessionStorage, undefined);
+  return new ProjectManager(loadFileSystem, kept);
+};
 const newPage = () => Object.assign(new EventTarget(), { document: new EventTarget() }) as unknown as Window;
 const workspaceIn = (text: string | undefined) => JSON.parse(text ?? '{}').workspace;
 
@@ -884,6 +887,47 @@ describe('after a reload', () => {
     expect(editor.program).toBe(hat(inWindow));
     expect(workspaceIn(files.textOf(maze))).toBe(inFile && hat(inFile));
     expect(topMenuStore.get().work).toBe(says);
+  });
+
+  const picture = { slot: 'image1', data: new Uint8Array([1]) };
+  const showPicture = () => {
+    manager.makeDirty(false);
+    return manager.keepMedia([picture]);
+  };
+  const dropIt = async () => {
+    manager.dropChanges();
+    await manager.loadStandard('Blocks', null);
+  };
+  const openLeftWork = async () => {
+    for (const { place, name } of await kept.findLeftWork()) await manager.openListed({ name, place });
+    expect(await kept.findLeftWork()).toEqual([]);
+  };
+  const saveIt = async () => {
+    files.picked = { ...maze, pathData: handleOf(maze) };
+    await manager.saveProject();
+  };
+
+  test.each<[what: string, acts: (() => unknown)[]]>([
+    ['presses New, and "Don\'t save"', [visitAgain, dropIt]],
+    ['builds something else', [visitAgain, workOn]],
+    ['comes after a break, and builds something else', [pressAfter(50), workOn]],
+    ['gives it a picture', [visitAgain, showPicture]],
+    ['saves it, and builds something else', [visitAgain, saveIt, workOn]],
+    ['opens it from there, and then something else', [visitAgain, dropIt, openLeftWork, dropIt]],
+  ])('what somebody has left stays in the File menu when the next child %s', async (_, acts) => {
+    await manager.loadStandard('Blocks', null);
+    editor.edit(hat('first'));
+    await pass(2000);
+    for (const act of acts) await act();
+    await pass(2000);
+    const left = await kept.findLeftWork();
+    const texts = await Promise.all(left.map(({ place }) => kept.readLeftWork(place)));
+    expect(texts.map((project) => workspaceIn(project?.text))).toEqual([hat('first')]);
+    expect(texts[0]?.media?.media).toEqual([]);
+    // The next child's own work comes back.
+    const { program } = editor;
+    expect(await reload()).toBe(true);
+    expect(editor.program).toBe(program);
   });
 
   test('a saved project whose file takes a new name is still saved, and back under that name', async () => {

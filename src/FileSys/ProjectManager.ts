@@ -112,6 +112,11 @@ export class ProjectManager {
     return this._currentProject?.work.where === 'unsaved';
   }
 
+  /** The open project is unsaved work as somebody who sat here before has left it. It stays in the File menu. */
+  get isOthers(): boolean {
+    return this.hasUnsavedWork && this.lastProject.isOthers;
+  }
+
   /** The open project is there again when the page has been loaded again. */
   get comesBack(): boolean {
     return this.lastProject.isKept || !this.hasUnsavedWork;

@@ -3,7 +3,7 @@
  * id of a place is the ending of its storage keys: none for the first, a number in older programs, else a random text.
  */
 
-import { waitms } from '@pelmora/basics';
+import { crc32, waitms } from '@pelmora/basics';
 import type { MediaSlot } from '../controls/projectMedia';
 import type { Work } from '../controls/topMenu';
 import { getLogger } from '../logger';
@@ -13,6 +13,7 @@ import { currentTargetName } from '../targetPlatform';
 import { FileRecord } from './FileRecord';
 import type { FileReference } from './FileSystem/FileReference';
 import { type KeptMedia, MediaCopy } from './MediaCopy';
+import { isSameWork } from './ProjectData/ProjectWork';
 
 const log = getLogger('ProjectPlace');
 
@@ -36,7 +37,9 @@ interface StoredNote extends ProjectNote {
   line?: string;
   /** The project has pictures or sounds. They fit only into the browser's database. */
   hasMedia?: boolean;
-  /** The program that found the project damaged, too new or for another robot. It does not begin with it again. */
+  /** Who has made it. */
+  visit?: string;
+  /** Who does not begin with it again: the program that found it damaged, too new or for another robot, or people who went on without it. */
   refusedBy?: string;
 }
 
@@ -86,7 +89,8 @@ const isSettled = (work: unknown): work is Work => work === 'none' || work === '
 /** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
 function readNote(id: string): StoredNote | null {
   const [text, path, note] = readTexts(id);
-  const { name, work, unsaved, time, kept, fileMark, fileId, line, hasMedia, refusedBy } = parseNote(note);
+  const { name, work, unsaved, time, kept, fileMark, fileId, line, hasMedia, visit, refusedBy } =
+    parseNote(note);
   if (!text && !path && !fileId) return null;
   return {
     name: typeof name === 'string' ? name : '',
@@ -97,9 +101,13 @@ function readNote(id: string): StoredNote | null {
     ...(typeof fileId === 'string' && { fileId }),
     ...(typeof line === 'string' && { line }),
     ...(hasMedia === true && { hasMedia }),
+    ...(typeof visit === 'string' && { visit }),
     ...(typeof refusedBy === 'string' && { refusedBy }),
   };
 }
+
+const marksOf = (media: MediaSlot[]): string =>
+  JSON.stringify(media.map(({ slot, data, userDefinedName }) => [slot, userDefinedName, crc32(data)]));
 
 /** Takes the same room whatever it says, so that a full storage never keeps a new word from a copy that lies there already. */
 const noteText = (note: StoredNote): string => JSON.stringify(note).padEnd(400);
@@ -128,14 +136,26 @@ function listPlaces(): ListedPlace[] {
 export const listOurPlaces = () =>
   listPlaces().filter(({ line = currentTargetName }) => line === currentTargetName);
 
-/** The texts of projects that are in files give way to unsaved work. Answers whether there were any. */
+/** They went on with something else than what somebody had begun before them. It waits in the File menu. */
+export const people = 'people';
+export const isAside = ({ refusedBy }: StoredNote): boolean => refusedBy === people;
+
+/**
+ * The texts of projects that are in files give way to unsaved work, and so does what was set aside: the database has it, too.
+ * Answers whether there were any.
+ */
 function makeRoom(id: string): boolean {
-  const saved = listPlaces()
-    .filter((note) => note.id !== id && note.work !== 'unsaved')
-    .map((note) => textKeys[0] + note.id)
-    .filter((key) => lastingStorage.readKey(key));
-  for (const key of saved) lastingStorage.clearKey(key);
-  return saved.length > 0;
+  const others = listPlaces().filter(
+    (note) => note.id !== id && lastingStorage.readKey(textKeys[0] + note.id),
+  );
+  const aside = others.filter(isAside);
+  for (const place of aside) {
+    beyond.set(place.id, readTexts(place.id));
+    for (const key of textKeys) lastingStorage.clearKey(key + place.id);
+  }
+  const saved = others.filter(({ work }) => work !== 'unsaved');
+  for (const place of saved) lastingStorage.clearKey(textKeys[0] + place.id);
+  return aside.length + saved.length > 0;
 }
 
 // In the browser's database.
@@ -201,7 +221,11 @@ function askToPersist(): void {
 
 /** One place, as a window sees it that reads there, or has its own project there. */
 export class ProjectPlace {
-  private release = () => {};
+  /** Ends the hold, also when the browser grants it only afterwards. */
+  leave = () => {};
+  private readonly left = new Promise<void>((resolve) => {
+    this.leave = resolve;
+  });
   /** As this window has read or written it last. */
   private knownNote: string | null;
   private readonly file: FileRecord;
@@ -223,7 +247,7 @@ export class ProjectPlace {
     const isHeld = await new Promise<boolean>((resolve) => {
       const use = (lock: Lock | null) => {
         resolve(lock !== null);
-        return lock && new Promise<void>((release) => Object.assign(this, { release }));
+        return lock && this.left;
       };
       if (locks) locks.request(lockPrefix + this.id, { ifAvailable: true }, use).catch(() => resolve(true));
       else resolve(true);
@@ -233,9 +257,20 @@ export class ProjectPlace {
     return this.hold(locks, tries - 1);
   }
 
-  leave(): void {
-    this.release();
+  /** Somebody who sat here before has made what lies here, and it is in no file. */
+  isOthers(visit: string): boolean {
+    const note = readNote(this.id);
+    return note?.work === 'unsaved' && note.visit !== visit;
   }
+
+  /** Nothing has been made of the project since it was kept here. */
+  holds({ text }: ProjectCopy, { name, work }: ProjectNote): boolean {
+    const [known] = readTexts(this.id);
+    const isSame = known !== undefined && text !== undefined && isSameWork(known, text);
+    return isSame && work === 'unsaved' && name === readNote(this.id)?.name;
+  }
+
+  holdsMedia = (media: MediaSlot[]): boolean => marksOf(media) === marksOf(this.media);
 
   /** Without locks, or after a long sleep, another window may have gone on here. */
   get isTaken(): boolean {
@@ -290,7 +325,7 @@ export class ProjectPlace {
   }
 
   /** Keeps the project, if the browser has room for it. What its texts do not take is at least in its database soon. */
-  keep({ text, path }: ProjectCopy, note: ProjectNote): void {
+  keep({ text, path }: ProjectCopy, note: ProjectNote, visit: string): void {
     const [knownText, knownPath] = readTexts(this.id);
     const known = readNote(this.id);
     // Looking at a project makes it no newer.
@@ -299,33 +334,44 @@ export class ProjectPlace {
       ...note,
       fileId: this.file.id,
       line: currentTargetName,
+      visit: this.isOthers(visit) ? known?.visit : visit,
       time: (isSame && known.time) || Date.now(),
       kept: Date.now(),
       ...(this.media.length > 0 && { hasMedia: true }),
     });
-    this.isTextKept = this.write([text, path, stored], note.work === 'unsaved');
+    const texts: PlaceTexts = [text, path, stored];
+    this.isTextKept = this.write(texts, note.work === 'unsaved');
     this.knownNote = lastingStorage.readKey(noteKey(this.id));
     // A project that nobody has touched is worth no wait, least of all while the page starts. But what lay here must not come back.
-    if (note.work === 'none' && (known?.work ?? 'none') === 'none') return;
+    if (note.work !== 'none' || (known?.work ?? 'none') !== 'none') this.writeToDisk(texts);
+  }
+
+  private writeToDisk(texts: PlaceTexts): void {
     database
-      .storeFile(diskKey(this.id), [text, path, stored].join(between))
+      .storeFile(diskKey(this.id), texts.join(between))
       .catch((error: unknown) => log.warn('the copy is not on the disk yet', error));
   }
 
   private write(texts: PlaceTexts, isUnsaved: boolean): boolean {
     const { id } = this;
+    beyond.delete(id);
     if (isUnsaved) askToPersist();
     if (writeTexts(id, texts) || (isUnsaved && makeRoom(id) && writeTexts(id, texts))) return true;
     // The copy before it would hide a newer file after a reload.
     const [, path, note] = texts;
-    if (!isUnsaved) writeTexts(id, [undefined, path, note]);
+    if (isUnsaved) beyond.set(id, texts);
+    else writeTexts(id, [undefined, path, note]);
     return false;
   }
 
-  /** What lies here was read and cannot be shown by this program. It stays as it is. */
-  refuse(program: string): void {
+  /** What lies here stays as it is, and nobody begins with it. */
+  refuse(refusedBy: string): void {
     const note = readNote(this.id);
-    if (note) lastingStorage.writeKey(noteKey(this.id), noteText({ ...note, refusedBy: program }));
+    if (!note) return;
+    const [text, path] = readTexts(this.id);
+    const texts: PlaceTexts = [text, path, noteText({ ...note, refusedBy, kept: Date.now() })];
+    this.write(texts, true);
+    this.writeToDisk(texts);
   }
 
   /** The project of another place goes on here. */
@@ -343,8 +389,8 @@ export class ProjectPlace {
   }
 
   /** Puts a project where a tab that was just opened finds it. That tab's storage may be another than this page's. */
-  static layInto(storage: Storage, id: string, text: string, note: ProjectNote): void {
+  static layInto(storage: Storage, id: string, text: string, note: ProjectNote, visit: string): void {
     storage.setItem(textKeys[0] + id, text);
-    storage.setItem(noteKey(id), noteText({ ...note, line: currentTargetName, time: Date.now() }));
+    storage.setItem(noteKey(id), noteText({ ...note, visit, line: currentTargetName, time: Date.now() }));
   }
 }

@@ -176,7 +176,9 @@ export class ProjectSaver {
   async spareLateWork(): Promise<void> {
     await this.keepCopySoon();
     const { where, isDropped } = this.project?.work ?? {};
-    if (where === 'unsaved' && !isDropped && !(await this.saveQuietly())) await this.lastProject.moveOn();
+    if (where !== 'unsaved') return;
+    if (this.lastProject.isOthers) await this.lastProject.setAside();
+    else if (!isDropped && !(await this.saveQuietly())) await this.lastProject.moveOn();
   }
 
   private async save(project: Project, options: SaveOptions): Promise<void> {

@@ -55,6 +55,16 @@ test.each([
   expect(editor.program === hat('mine')).toBe(isStillThere);
 });
 
+test('what somebody has left before stays in the File menu, and the question says so', async () => {
+  await projectManager.keepCopySoon();
+  lastProject.visit.id = 'the next child';
+  const asked = vi.spyOn(MODALCONTROL, 'renderPrompt');
+  answer("Don't save");
+  expect(await operations.newProject()).toEqual({ result: 'done' });
+  expect(asked.mock.lastCall?.[0].message).toContain('stays in the File menu');
+  expect(await lastProject.findLeftWork()).toHaveLength(1);
+});
+
 test('unsaved work: "Save" saves it first, and a cancelled file choice keeps it open', async () => {
   answer('Save');
   expect(await operations.newProject()).toEqual({ result: 'cancelled' });

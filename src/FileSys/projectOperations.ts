@@ -97,9 +97,11 @@ async function leaveProject(): Promise<Outcome> {
   if (!projectManager.hasUnsavedWork) return { result: 'done' };
   // Who is asked again has not decided yet, though the project of the first answer may still be on its way.
   projectManager.dropChanges(false);
-  const mayBeOthers = projectManager.isSaveEnabled() && projectManager.currentProject?.work.isOwnerUnknown;
+  const { isOthers, currentProject } = projectManager;
+  // Whose file it is, a Save asks where nothing is lost without one.
+  const mayBeOthers = !isOthers && projectManager.isSaveEnabled() && currentProject?.work.isOwnerUnknown;
   const answer = await ask(
-    mayBeOthers ? 'project.saveOrCopy' : 'project.saveFirst',
+    isOthers ? 'project.saveOrLeave' : mayBeOthers ? 'project.saveOrCopy' : 'project.saveFirst',
     [despite, "Don't save", 'drop'],
     ...(mayBeOthers ? [[decline, 'Save a copy', 'copy'] as const] : []),
     [accept, 'Save', 'save'],

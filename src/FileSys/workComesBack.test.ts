@@ -57,6 +57,13 @@ async function until<Result>(work: Promise<Result>): Promise<Result> {
 
 const never = () => new Promise<never>(() => {});
 
+async function noteOf(place = '') {
+  const kept = localStorage.getItem(`LastProjectNote${place}`);
+  // What had no room is in the browser's database.
+  const copy = kept ? undefined : await PelmoraIndexDBStorage.getFileAsString(`LastProjectCopy${place}`);
+  return JSON.parse(kept ?? copy?.split('\0')[2] ?? '{}');
+}
+
 const blocksIn = (program = ''): string[] => program.match(/\bblock\d+\b/g) ?? [];
 
 /** How a host keeps projects: in the browser's files, in files known by a path, or lent until the app ends, or as downloads. */
@@ -76,6 +83,8 @@ class Person {
   made = 0;
   /** The files that whoever sits here now has made. */
   private readonly own = new Set<string>();
+  /** What stood in the windows when that child sat down, and how many blocks and files there were. */
+  private found = { programs: [] as (string | undefined)[], made: 0 };
   /** Files of others that were written without a word. */
   readonly spoiled: string[] = [];
   /** What lies on the stick that is not plugged in. */
@@ -99,15 +108,16 @@ class Person {
     }
     if (saving === 'downloads, as files are forbidden')
       vi.spyOn(files, 'selectFileToSave').mockRejectedValue(new ErrorFSAccessBlocked());
-    // Nobody says yes to the browser when it asks about somebody else's file.
-    files.requestWritePermission = async ({ name }) => this.own.has(name);
     const { put } = files;
     files.put = (file, text) => {
-      this.saved.add(JSON.parse(text).workspace);
+      const { workspace } = JSON.parse(text);
+      this.saved.add(workspace);
       // No download takes the place of another.
       const target = saving.startsWith('downloads') ? this.newFile() : file;
       if (files.textOf(target) === undefined) this.own.add(target.name);
-      else if (!this.own.has(target.name)) this.spoiled.push(target.name);
+      // What the child before has left may still be on its way.
+      else if (!this.own.has(target.name) && !this.found.programs.includes(workspace))
+        this.spoiled.push(target.name);
       put.call(files, target, text);
     };
     vi.mocked(downloadFile).mockImplementation((_, text) => files.put(this.newFile(), String(text)));
@@ -167,17 +177,28 @@ class Person {
   }
 
   private async showNewest(): Promise<void> {
-    const newest = this.left.at(-1);
+    const notes = await Promise.all(this.left.map(({ place }) => noteOf(place)));
+    const newest = this.left.filter((_, index) => !notes[index].refusedBy).at(-1);
     await this.openTab();
     // Without locks, several windows show the same project, and each keeps a copy.
     if (newest && this.locks) expect(this.tabs[0]?.editor.program).toBe(newest.program);
   }
 
+  /** Some leave the page open, and the next child sits down after a break. */
   async nextChild(): Promise<void> {
-    await this.leave();
+    const isOpen = sometimes(0.5);
+    await (isOpen ? pass(10_000) : this.leave());
     this.own.clear();
+    this.found = { programs: this.tabs.map(({ editor }) => editor.program), made: this.made };
     this.files.asksAgain = this.saving === 'files' && sometimes(0.5);
-    await this.showNewest();
+    if (isOpen) vi.setSystemTime(Date.now() + 3_600_000);
+    else await this.showNewest();
+  }
+
+  /** Whoever sits here now doesn't need these blocks. Those of others must still be somewhere. */
+  throwAway(blocks: string[]): void {
+    for (const block of blocks)
+      if (Number(block.slice('block'.length)) > this.found.made) this.work.delete(block);
   }
 
   /** On it are older files of the same names. */
@@ -226,7 +247,7 @@ class Person {
     await this.openTab();
     // What was thrown away within the last minute may be back as well, in this window or in the menu.
     const tab = this.tabs[0];
-    if (tab) tab.changed = JSON.parse(localStorage.getItem(`LastProjectNote${tab.place}`) ?? '{}').time ?? 0;
+    if (tab) tab.changed = (await noteOf(tab.place)).time ?? 0;
     const left = (await tab?.kept.findLeftWork()) ?? [];
     this.left = left.reverse().map(({ place, time }) => {
       const { workspace } = JSON.parse(localStorage.getItem(`LastProjectData${place}`) ?? '{}');
@@ -293,6 +314,10 @@ class Tab {
       };
       Object.assign(project ?? {}, { [name]: readOwn });
     }
+  }
+
+  press(): void {
+    this.page.dispatchEvent(new Event('keydown'));
   }
 
   /** Another window has written into the browser's storage. */
@@ -474,7 +499,7 @@ class Tab {
     if (!this.manager.isDirty || (await until(this.manager.saveQuietly()))) return;
     if (sometimes(0.5)) return this.save();
     this.manager.dropChanges();
-    for (const block of blocksIn(this.editor.program)) this.person.work.delete(block);
+    this.person.throwAway(blocksIn(this.editor.program));
   }
 
   async beginAnew(): Promise<void> {
@@ -486,7 +511,7 @@ class Tab {
   async undo(): Promise<void> {
     const blocks = blocksIn(this.editor.program);
     if (blocks.length === 0) return;
-    this.person.work.delete(blocks.pop() ?? '');
+    this.person.throwAway(blocks.splice(-1));
     this.editor.edit(hat(blocks.join(' ')));
     this.changed = Date.now();
     await pass(1000);
@@ -546,7 +571,7 @@ class Tab {
     await pass(1000);
     const places = (await this.kept.findLeftWork()).map(({ place }) => place);
     expect(places, 'still in the menu').not.toContain(chosen.place);
-    this.changed = this.person.take(this.place) ?? this.changed;
+    this.changed = this.person.take(this.place) ?? chosen.time;
   }
 }
 
@@ -630,6 +655,7 @@ test.each(walks)(
       if (person.tabs.length === 0) await person.openTab();
       const tab = oneOf(person.tabs);
       tab.use();
+      tab.press();
       const [name, , take] = person.tabs.length > 4 ? (steps[2] ?? oneOf(lots)) : oneOf(lots);
       taken.push(`${name} (${person.tabs.indexOf(tab)})`);
       try {

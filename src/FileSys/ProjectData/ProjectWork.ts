@@ -4,8 +4,10 @@ import type { ProjectNote } from '../ProjectPlace';
 import type { Visit } from '../Visit';
 import type { ProjectRecord } from './ProjectRecord';
 
-/** What people only choose for a project, and what follows from that. It is kept with the project, but nobody has made it. */
+/** What people only choose for a project, and what follows from that or from the program. Nobody has made it. */
 const choices: (keyof ProjectRecord)[] = [
+  'appVersion',
+  'fileFormat',
   'slot',
   'target',
   'targetBrainGen',
@@ -16,9 +18,14 @@ const choices: (keyof ProjectRecord)[] = [
   'minVersion',
 ];
 
-/** What somebody has made of the project with this text. */
+/** What somebody has made of the project with this text. An archive is compared as it is. */
 const workIn = (text: string): string =>
-  JSON.stringify({ ...JSON.parse(text), ...Object.fromEntries(choices.map((key) => [key])) });
+  text.startsWith('{')
+    ? JSON.stringify({ ...JSON.parse(text), ...Object.fromEntries(choices.map((key) => [key])) })
+    : text;
+
+export const isSameWork = (one: string, other: string): boolean =>
+  one === other || workIn(one) === workIn(other);
 
 /** A project's text. One that is still to be read is a symbol, and equals no other. */
 type KnownText = string | symbol;
@@ -57,7 +64,7 @@ export class ProjectWork {
       !this.isRenamed &&
       typeof now === 'string' &&
       typeof saved === 'string' &&
-      workIn(now) === workIn(saved);
+      isSameWork(now, saved);
     return isOnlyChosen ? 'none' : 'unsaved';
   }
 
