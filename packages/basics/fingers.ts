@@ -9,8 +9,8 @@ const restAfter = 450;
 export const fingerSlip = 15;
 /** Pixels. So near to its edge lies a thumb that holds a tablet. A phone has less room for it. */
 const thumbReach = () => Math.min(80, innerWidth / 12);
-/** Pixels. Two fingers of one hand that come down by mistake are nearer to each other. */
-const handWidth = 150;
+/** Pixels. Two fingers of a child's hand that come down instead of one are nearer to each other. */
+const handWidth = 60;
 
 interface Finger {
   /** Where it lies, and since when. */

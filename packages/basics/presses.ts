@@ -35,6 +35,8 @@ interface Press {
   held: PointerEvent[];
   /** Other fingers lie on the screen, too, and browsers make no click. */
   isAmongOthers?: boolean;
+  /** Another finger has pressed something meanwhile. This one only holds the tablet. */
+  isHolding?: boolean;
 }
 
 const pressedBy = ({ target }: Event) => {
@@ -73,6 +75,8 @@ export function startPresses(): void {
   /** The newest comes first. */
   let presses: Press[] = [];
   let isLettingThrough = false;
+  /** Whose finger has gone last. Touches do not say so. */
+  let lifted: Press | undefined;
   /** What came down last only came with another finger. */
   let isBeside = false;
 
@@ -136,7 +140,9 @@ export function startPresses(): void {
         : // A busy page hears of the second touch before it hears of the first one's click.
           isByMouse(each) || each.down.timeStamp <= event.timeStamp,
     );
+    if (event.type === 'pointerup') lifted = press?.isHolding ? undefined : press;
     if (!press) return;
+    if (event.type === 'pointerup') for (const each of presses) each.isHolding = true;
     if (event.type === 'click') {
       press.click = event as MouseEvent;
       press.end = Number.POSITIVE_INFINITY;
@@ -152,37 +158,36 @@ export function startPresses(): void {
     event.stopImmediatePropagation();
   }
 
-  /** Makes the click that browsers don't make. The button itself has heard of the touch before: Stop waits for no click. */
+  /** A finger means the button on which it came down. Browsers press what it has slipped to. */
+  const hasSlippedOff = (press: Press, { clientX, clientY }: PointerEvent | Touch) =>
+    press.isPull &&
+    !isByMouse(press) &&
+    press.thing.matches('a, button') &&
+    !press.thing.contains(document.elementFromPoint(clientX, clientY));
+
+  /** Makes the clicks that browsers don't make. The button itself has heard of the touch before: Stop waits for no click. */
   function onLift(end: TouchEvent | PointerEvent): void {
-    const [press] = presses;
-    if (!press?.isAmongOthers || press.first || end.defaultPrevented) return;
-    const { target, pointerId, pointerType, clientX, clientY } = press.down;
-    const lifted = 'changedTouches' in end ? [...end.changedTouches] : [end];
-    const isLifted = lifted.some((touch) => wayFrom(press, touch) <= fingerSlip);
-    if (end.target !== target || !isLifted) return;
+    const press = lifted;
+    if (!press || press.first || end.defaultPrevented || end.target !== press.down.target) return;
+    const touches = 'changedTouches' in end ? [...end.changedTouches] : [end];
+    const touch = touches.find((each) => wayFrom(press, each) <= fingerSlip);
+    if (!touch) return;
+    const isOff = hasSlippedOff(press, touch);
+    if (!press.click && !press.isAmongOthers && !isOff) return;
     end.preventDefault();
     if (press.click) return;
     // What the other hand holds down would take a lost focus for its end.
     if (press.thing.matches('input, textarea')) (press.thing as HTMLElement).focus();
-    const any = { bubbles: true, cancelable: true, composed: true, detail: 1 };
-    target?.dispatchEvent(new PointerEvent('click', { ...any, pointerId, pointerType, clientX, clientY }));
-  }
-
-  /** A finger means the button on which it came down. Browsers press what it has slipped to, and libraries hear only keys then. */
-  function onSlip(end: TouchEvent): void {
-    const [press] = presses;
-    const [touch] = end.changedTouches;
-    if (!press?.isPull || press.isAmongOthers || end.defaultPrevented || !press.thing.matches('a, button'))
-      return;
-    if (!touch || end.target !== press.down.target || wayFrom(press, touch) > fingerSlip) return;
-    if (press.thing.contains(document.elementFromPoint(touch.clientX, touch.clientY))) return;
-    end.preventDefault();
-    (press.thing as HTMLElement).click();
+    const any = { bubbles: true, cancelable: true, composed: true };
+    const { pointerId, pointerType, clientX, clientY } = press.down;
+    // Of a finger that has slipped off, libraries hear nothing more. But they hear keys, which click without a pointer.
+    const how = isOff ? {} : { detail: 1, pointerId, pointerType, clientX, clientY };
+    press.click = new PointerEvent('click', { ...any, ...how });
+    end.target?.dispatchEvent(press.click);
   }
 
   followFingers();
   addEventListener('touchend', onLift);
-  addEventListener('touchend', onSlip);
   // While another finger rests in a playground, or in the page around it, this page hears of no touches.
   addEventListener('pointerup', onLift);
   addEventListener('pointerdown', onDown, true);

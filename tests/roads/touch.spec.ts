@@ -363,26 +363,39 @@ test.describe('a tablet that is held by its right edge', () => {
   });
 });
 
-test('a finger that slips off a button has pressed it', async ({ page, visit }) => {
+for (const thumb of ['', ', also beside a thumb'])
+  test(`a finger that slips off a button has pressed it${thumb}`, async ({ page, visit }) => {
+    await visit();
+    const [left, top] = await middleOf(paletteBlock(page, /^drive, forward, for/));
+    await moveFinger(page, left, top, 500, 100);
+    const touch = await handsOn(page);
+    if (thumb) await touch(['touchStart', 2, 1340, 500], 600);
+    for (const [name, opened] of [
+      // Each press of this one counts.
+      ['Undo', page.getByRole('button', { name: 'Redo', disabled: false })],
+      ['Help', button(page, 'Close side panel')],
+      ['File', page.getByRole('menuitem', { name: 'Examples' })],
+    ] as const) {
+      const { x, y, width, height } = await boxOf(button(page, name));
+      const [middle, edge] = [x + width / 2, y + height - 8];
+      await touch(
+        ['touchStart', 1, middle, edge],
+        ['touchMove', 1, middle, edge + 14],
+        ['touchEnd', 1, middle, edge + 14],
+      );
+      await expect(opened).toBeVisible();
+    }
+  });
+
+test('a button hears the finger on it, also where a thumb grips the tablet meanwhile', async ({
+  page,
+  visit,
+}) => {
   await visit();
-  const [left, top] = await middleOf(paletteBlock(page, /^drive, forward, for/));
-  await moveFinger(page, left, top, 500, 100);
   const touch = await handsOn(page);
-  for (const [name, opened] of [
-    // Each press of this one counts.
-    ['Undo', page.getByRole('button', { name: 'Redo', disabled: false })],
-    ['Help', button(page, 'Close side panel')],
-    ['File', page.getByRole('menuitem', { name: 'Examples' })],
-  ] as const) {
-    const { x, y, width, height } = await boxOf(button(page, name));
-    const [middle, edge] = [x + width / 2, y + height - 8];
-    await touch(
-      ['touchStart', 1, middle, edge],
-      ['touchMove', 1, middle, edge + 14],
-      ['touchEnd', 1, middle, edge + 14],
-    );
-    await expect(opened).toBeVisible();
-  }
+  const [x, y] = await middleOf(button(page, 'Console'));
+  await touch(['touchStart', 1, x, y], 600, ['touchStart', 2, 1340, 500], 100, ['touchEnd', 1, x, y]);
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
 });
 
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
