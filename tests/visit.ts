@@ -20,7 +20,7 @@ export const withoutFileDialogs: Peer = (page) =>
     for (const name of ['showOpenFilePicker', 'showSaveFilePicker']) Reflect.deleteProperty(window, name);
   });
 
-/** Laptops with Windows 7 or 8 stay at Chrome 109. What came later is taken away, so that nothing leans on it. */
+/** Laptops with Windows 7 or 8 stay at Chrome 109 or Firefox 115. What came later is taken away, so that nothing leans on it. */
 const asInAnOldBrowser: Peer = (page) =>
   page.addInitScript(() => {
     const iterator = Object.getPrototypeOf(Object.getPrototypeOf([].values()));
@@ -32,6 +32,9 @@ const asInAnOldBrowser: Peer = (page) =>
       [Map, 'groupBy'],
       [Promise, 'try withResolvers'],
       [AbortSignal, 'any'],
+      [Intl, 'Segmenter'],
+      [Element.prototype, 'ariaPressed'],
+      [HTMLElement.prototype, 'hidePopover showPopover togglePopover'],
       // Playwright's own sockets parse with `URL.parse`.
       [URL, 'canParse'],
     ];

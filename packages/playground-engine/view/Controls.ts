@@ -1,6 +1,6 @@
 import type { EngineMessage, SimulatorAction, StartingConfig } from '../protocol';
 import type { CameraName, Control, Frame, Outcome, Scene, Setup, Stat } from '../scene';
-import { button, element, iconButton, type Translate } from './elements';
+import { button, element, iconButton, setAttributes, type Translate } from './elements';
 import { mazeEditor } from './mazeEditor';
 
 export interface ControlsOptions {
@@ -39,11 +39,12 @@ export class Controls {
   retranslate(): void {
     const { translate: t, scene, control, nextCamera } = this.options;
     const camera = iconButton('camera', t('engine.camera'), () => {
-      camera.title = camera.ariaLabel = t(`engine.camera.${nextCamera()}`);
+      const label = t(`engine.camera.${nextCamera()}`);
+      setAttributes(camera, { title: label, 'aria-label': label });
     });
     const opener = (icon: 'setup' | 'maze' | 'picture', content: () => Node[]) => {
       const made = iconButton(icon, t(`engine.${icon}`), () => this.openPanel(icon, made, content));
-      made.ariaHasPopup = 'dialog';
+      setAttributes(made, { 'aria-haspopup': 'dialog' });
       return made;
     };
     this.closePanel();

@@ -2,13 +2,18 @@
 
 export type Translate = (key: string, values?: Record<string, unknown>) => string;
 
+/** Firefox before 119 knows what screen readers are told only by these, and not as `ariaLabel` or `role`. */
+export function setAttributes(made: Element, attributes: Record<string, string>): void {
+  for (const [name, value] of Object.entries(attributes)) made.setAttribute(name, value);
+}
+
 export function element<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
   attributes: Record<string, string> = {},
   ...children: (Node | string | false | undefined)[]
 ): HTMLElementTagNameMap[Tag] {
   const made = document.createElement(tag);
-  for (const [name, value] of Object.entries(attributes)) made.setAttribute(name, value);
+  setAttributes(made, attributes);
   made.append(...children.filter((child) => child !== false && child !== undefined));
   return made;
 }
@@ -35,7 +40,7 @@ const icons = {
 
 export function iconButton(icon: keyof typeof icons, label: string, onPress: () => void): HTMLButtonElement {
   const made = button('', onPress, 'engine_tool');
-  made.title = made.ariaLabel = label;
+  setAttributes(made, { title: label, 'aria-label': label });
   made.innerHTML = `<svg viewBox="0 0 24 24" aria-hidden="true"><path d="${icons[icon]}"/></svg>`;
   return made;
 }

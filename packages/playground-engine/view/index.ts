@@ -2,7 +2,7 @@
 import type { EngineOptions, SimulatorAction } from '../protocol';
 import type { CameraName, Control, Frame, Scene, Setup } from '../scene';
 import { Controls } from './Controls';
-import { element } from './elements';
+import { element, setAttributes } from './elements';
 import styles from './engine.css?inline';
 import { FloorPicture } from './FloorPicture';
 import { Stage } from './Stage';
@@ -63,7 +63,7 @@ export function createView(options: ViewOptions) {
 
   const shown = stage?.canvas ?? element('p', { class: 'engine_no_drawing', role: 'alert' });
   function retranslate(): void {
-    if (stage) Object.assign(shown, { role: 'img', ariaLabel: translate('engine.scene') });
+    if (stage) setAttributes(shown, { role: 'img', 'aria-label': translate('engine.scene') });
     else shown.textContent = translate('engine.noWebGL');
     controls.retranslate();
     floor.repaint();

@@ -1,5 +1,5 @@
 import { columnOf, markColors, mazeSide, placeKind, rowOf, signs, withSign } from '../maze';
-import { element, iconButton, type Translate } from './elements';
+import { element, iconButton, setAttributes, type Translate } from './elements';
 
 /** A press on a cell goes on to the next of these. */
 const cellSigns = ['empty', 'red', 'green', 'blue', 'start'] as const;
@@ -65,10 +65,11 @@ export function mazeEditor(t: Translate, onChange: (maze: string) => void) {
     for (const [index, place] of places.entries()) {
       const where = { row: rowOf(index) + 1, column: columnOf(index) + 1 };
       if (placeKind(index) === 'wall') {
-        place.ariaLabel = t('engine.maze.wall', where);
-        place.ariaPressed = String(maze[index] === signs.wall);
+        const isBuilt = maze[index] === signs.wall;
+        setAttributes(place, { 'aria-label': t('engine.maze.wall', where), 'aria-pressed': `${isBuilt}` });
       } else if (placeKind(index) === 'cell') {
-        place.ariaLabel = t('engine.maze.cell', { ...where, mark: t(`engine.maze.${markOf(index)}`) });
+        const mark = t(`engine.maze.${markOf(index)}`);
+        setAttributes(place, { 'aria-label': t('engine.maze.cell', { ...where, mark }) });
         place.style.background = markColors[maze[index] ?? ''] ?? '';
         place.textContent = markOf(index) === 'start' ? '▲' : '';
       }
@@ -78,9 +79,11 @@ export function mazeEditor(t: Translate, onChange: (maze: string) => void) {
   // Zoomed in, every wall and square is a full-size target, and the maze scrolls. A finger needs that from the start.
   const area = element('div', { class: 'engine_maze_area', dir: 'ltr' }, grid);
   const setZoom = (isZoomed: boolean) => {
-    zoom.ariaPressed = String(grid.classList.toggle('is_zoomed', isZoomed));
+    setAttributes(zoom, { 'aria-pressed': `${grid.classList.toggle('is_zoomed', isZoomed)}` });
   };
-  const zoom = iconButton('zoom', t('engine.maze.zoom'), () => setZoom(zoom.ariaPressed !== 'true'));
+  const zoom = iconButton('zoom', t('engine.maze.zoom'), () =>
+    setZoom(!grid.classList.contains('is_zoomed')),
+  );
   setZoom(matchMedia('(pointer: coarse)').matches);
 
   return { area, zoom, show };
