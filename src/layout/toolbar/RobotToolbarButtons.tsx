@@ -3,6 +3,7 @@ import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { useAppState } from '../../useAppState';
 import { useStore } from '../../useStore';
+import { classes } from '../../widget/ButtonBase';
 import { ToolBarButton } from '../../widget/ToolBarButton';
 import { playLabel } from './playLabel';
 import { enabledButtons } from './runControl';
@@ -40,7 +41,7 @@ export function RobotToolbarButtons() {
       )}
       {/* What lies over the window, such as menus and dialogs, leaves what is marked so alive. */}
       <div
-        className="always_in_reach"
+        className={classes('always_in_reach', enabled.stop && 'is_wanted')}
         data-react-aria-top-layer
         onTouchEnd={enabled.stop ? stopByTouch : undefined}
       >
