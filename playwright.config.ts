@@ -1,5 +1,7 @@
+import { existsSync } from 'node:fs';
 import { defineConfig } from '@playwright/test';
 import { lightBrowser } from './tests/browser';
+import { oldChromium } from './tools/prepare.mjs';
 
 const port = Number(process.env.TEST_PORT) || 5199;
 
@@ -25,6 +27,20 @@ export default defineConfig({
     viewport: { width: 1366, height: 768 },
     launchOptions: lightBrowser,
   },
+  // What goes wrong in old browsers only is marked so, and also tested there.
+  projects: [
+    {},
+    { name: 'Firefox 115', grep: /@Firefox115/ },
+    ...(existsSync(oldChromium)
+      ? [
+          {
+            name: 'Chrome 109',
+            grep: /@Chrome109/,
+            use: { launchOptions: { ...lightBrowser, executablePath: oldChromium } },
+          },
+        ]
+      : []),
+  ],
   webServer: {
     command: `node tools/preview.mjs ${port}`,
     port,

@@ -171,7 +171,9 @@ test('while a Chinese word is composed, Escape and Enter are about the word and 
   await expect(page.getByText('速度').first()).toBeVisible();
 });
 
-test("a block's long list can be used to its end while the console is open", async ({ page }) => {
+test("a block's long list can be used to its end while the console is open", { tag: '@Firefox115' }, async ({
+  page,
+}) => {
   await visit(page, { line: 'sarvik' });
   await press(page, 'Console');
   await openGroup(page, 'Emoji');

@@ -1,4 +1,5 @@
 /** How a browser test comes to the page of a product line, with the robots, hosts and services that it wants around it. */
+import { readFileSync } from 'node:fs';
 import { test as base, expect, type Page } from '@playwright/test';
 import type { LineId } from '../src/lines/types';
 import { bundleOnce } from './bundle';
@@ -40,6 +41,13 @@ const asInAnOldBrowser: Peer = (page) =>
     ];
     for (const [owner, names] of later)
       for (const name of names.split(' ')) Reflect.deleteProperty(owner, name);
+  });
+
+/** Firefox 115 passes over style rules that ask for what an element holds. No system has it as a package any more. */
+const withoutHas: Peer = (page) =>
+  page.route('**/*.css', (route, request) => {
+    const styles = readFileSync(`dist${new URL(request.url()).pathname}`, 'utf8');
+    return route.fulfill({ contentType: 'text/css', body: styles.replaceAll(':has(', ':unknown(') });
   });
 
 /** The tests also build Flenn under a name that the program does not know: see `tools/lines.mjs`. */
@@ -89,6 +97,7 @@ export interface Visit {
 export async function visitWith(page: Page, options: Visit = {}): Promise<void> {
   const { line = 'dibbit', peers = [], remembered, writesFiles } = options;
   for (const peer of [asInAnOldBrowser, ...peers]) await peer(page);
+  if (base.info().project.name === 'Firefox 115') await withoutHas(page);
   if (!writesFiles) await withoutFileDialogs(page);
   await page.addInitScript(
     (items) => {

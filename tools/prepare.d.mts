@@ -1,1 +1,2 @@
 export declare const nginx: string;
+export declare const oldChromium: string;

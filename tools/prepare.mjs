@@ -175,6 +175,9 @@ export function ensureCompiler() {
   process.exit(1);
 }
 
+/** Computers with Windows 7 and 8 stay at Chrome 109. */
+export const oldChromium = `${root}.cache/chromium-109`;
+
 /** Where Debian has it. Few people have that folder on their PATH. */
 export const nginx = '/usr/sbin/nginx';
 

@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test';
 import { giveRobot } from '../robots/page';
-import { openLine } from '../visit';
+import { openLine, withoutFileDialogs } from '../visit';
+import { closeAndComeBack } from './mishaps';
 import {
   boxOf,
   button,
@@ -124,8 +125,11 @@ test('the tour gives way to who reaches for what it shows', async ({ page }) => 
   await expect(dialog(page)).toHaveCount(0);
 });
 
-test('a child builds a first program, runs it, changes it and stops the robot', async ({ page }) => {
+test('a child builds a first program, runs it, changes it, stops the robot and closes the tab', {
+  tag: '@Chrome109',
+}, async ({ page }) => {
   await giveRobot(page);
+  await withoutFileDialogs(page);
   await openLine(page);
   await press(page, 'OK');
   for (const words of ['your blocks', 'starts here', 'Find your robot', 'Start your program']) {
@@ -173,4 +177,6 @@ test('a child builds a first program, runs it, changes it and stops the robot', 
   await press(page, 'Stop');
   await expect.poll(() => robotMoves(page)).toBe(false);
   await expect(button(page, 'Start')).toBeEnabled();
+  const next = await closeAndComeBack(page, {});
+  await expect(programBlock(next, /turn, left, for, 45/)).toBeVisible();
 });

@@ -119,10 +119,9 @@ test('every category can be pressed, even twice, and nothing cuts or covers its 
   await expect(paletteBlock(page, /draw rectangle/)).toBeHidden();
 });
 
-test('beside a side panel the longest block is whole, large enough for a finger, and can be taken', async ({
-  page,
-  visit,
-}) => {
+test('beside a side panel the longest block is whole, large enough for a finger, and can be taken', {
+  tag: ['@Chrome109', '@Firefox115'],
+}, async ({ page, visit }) => {
   await page.setViewportSize({ width: 1024, height: 768 });
   await visit({ line: 'kelda' });
   const arm = { ...motor('ArmOnTheLeftSide', 1, '', ''), deviceType: 'RoboticArm', setting: {} };
