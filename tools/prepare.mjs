@@ -190,5 +190,6 @@ export function ensureOthers() {
   };
   const browsers = ['firefox-esr', 'webkit2gtk-driver', 'xvfb'];
   ensure('Firefox and WebKit', browsers, 'firefox-esr', 'WebKitWebDriver', 'Xvfb');
+  ensure('the WebKit of Safari 16.0', ['cog', 'wpewebkit-driver'], 'cog', 'WPEWebDriver');
   ensure('nginx', ['nginx', 'openssl'], nginx, 'openssl');
 }

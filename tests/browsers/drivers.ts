@@ -124,14 +124,14 @@ const freePort = () =>
     });
   });
 
-async function startWebKit(): Promise<Driver> {
+const startWebKit = (command: string, capabilities: object) => async (): Promise<Driver> => {
   const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1400x1000x24', '-nolisten', 'tcp'], {
     detached: true,
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   const display = await word(screen, screen.stdout, /(\d+)\n/);
   const port = await freePort();
-  const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
+  const driver = spawn(command, [`--port=${port}`], {
     detached: true,
     stdio: 'ignore',
     env: {
@@ -156,15 +156,10 @@ async function startWebKit(): Promise<Driver> {
   };
   const patience = Date.now() + startLimit;
   while (!(await call('GET', '/status').catch(() => null))) {
-    if (Date.now() > patience) throw new Error('WebKitWebDriver did not start');
+    if (Date.now() > patience) throw new Error(`${command} did not start`);
     await sleep(50);
   }
-  const browserOptions = { binary: findWebKit(), args: ['--automation'] };
-  const { sessionId } = await call('POST', '/session', {
-    capabilities: {
-      alwaysMatch: { 'webkitgtk:browserOptions': browserOptions, pageLoadStrategy: 'none' },
-    },
-  });
+  const { sessionId } = await call('POST', '/session', { capabilities: { alwaysMatch: capabilities } });
   const session = `/session/${sessionId}`;
   await call('POST', `${session}/window/rect`, size);
   return {
@@ -184,12 +179,30 @@ async function startWebKit(): Promise<Driver> {
       await end(screen);
     },
   };
-}
+};
 
-export type BrowserName = 'Firefox' | 'WebKit';
+/** Safari 16.0 has what this WebKit has. */
+const hasOldWebKit = () =>
+  isInstalled('WPEWebDriver') &&
+  spawnSync('cog', ['--version'], { encoding: 'utf8' }).stdout?.includes('WebKit 2.38');
+
+export type BrowserName = 'Firefox' | 'WebKit' | 'Safari 16.0';
 
 /** How each browser is started, for those that this system has. */
 export const otherBrowsers: Record<BrowserName, (() => Promise<Driver>) | undefined> = {
   Firefox: isInstalled('firefox-esr') ? startFirefox : undefined,
-  WebKit: isInstalled('WebKitWebDriver') && isInstalled('Xvfb') && findWebKit() ? startWebKit : undefined,
+  WebKit:
+    isInstalled('WebKitWebDriver') && isInstalled('Xvfb') && findWebKit()
+      ? startWebKit('WebKitWebDriver', {
+          'webkitgtk:browserOptions': { binary: findWebKit(), args: ['--automation'] },
+          pageLoadStrategy: 'none',
+        })
+      : undefined,
+  'Safari 16.0': hasOldWebKit()
+    ? startWebKit('WPEWebDriver', {
+        'wpe:browserOptions': { binary: 'cog', args: ['--automation', '--platform=headless'] },
+        // It shows an error in the place of a page that makes way before it is whole.
+        pageLoadStrategy: 'normal',
+      })
+    : undefined,
 };

@@ -67,7 +67,9 @@ for (const browser of ['Firefox', 'WebKit'] as const) {
     await expect.poll(() => page.read(program)).toMatch(/when.started.*turn|turn.*when.started/);
     await expect.poll(owner).toBe('main_panel');
   });
+}
 
+for (const browser of ['Firefox', 'WebKit', 'Safari 16.0'] as const) {
   test(`${browser}: a block can be let go over the playground, and a typed program drives the robot in it`, async ({
     open,
   }) => {
