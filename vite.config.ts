@@ -110,7 +110,7 @@ export default defineConfig(({ command }) => ({
     outDir: here(`./dist/${name}`),
     emptyOutDir: true,
     // The oldest browsers that README names.
-    target: ['es2022', 'safari16'],
+    target: ['chrome109', 'firefox115', 'safari16'],
     chunkSizeWarningLimit: 4500,
     modulePreload: {
       resolveDependencies(file, needed, { hostType }) {
