@@ -75,18 +75,20 @@ test('a program of which only a part arrives says so, and can be loaded again', 
   await expect(page.getByRole('status')).toContainText('could not be loaded');
 });
 
-test('a browser that is too old for the program says so', async ({ page }) => {
-  await page.addInitScript(() => Reflect.deleteProperty(Array.prototype, 'findLast'));
-  await openLine(page);
-  await expect(page.getByText('This browser is too old')).toBeVisible();
-});
-
 test.describe('in a German browser', () => {
   test.use({ locale: 'de-AT' });
   test('a program that does not arrive says so in German', async ({ page }) => {
     await page.route('**/assets/index-*.js', (route) => route.abort());
     await openLine(page);
     await expect(page.getByRole('status')).toContainText('konnte nicht geladen werden');
+  });
+
+  test('a browser that is too old for the program says so in German, and opens nothing', async ({ page }) => {
+    // As Chrome 92 does.
+    await page.addInitScript(() => Reflect.deleteProperty(Array.prototype, 'findLast'));
+    await openLine(page);
+    await expect(page.getByText('Dieser Browser ist zu alt')).toBeVisible();
+    await expect(page.locator('#app')).toHaveCount(0);
   });
 });
 
