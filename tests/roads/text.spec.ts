@@ -100,6 +100,7 @@ for (const {
     await page.locator('.categoryItem', { hasText: 'Motors' }).click();
     const stop = page.locator('.toolbox_code', { hasText: `${motor}.stop()` });
     await boxOf(stop);
+    await expect(button(page, `Help for ${motor}.stop`)).toBeVisible();
     await stop.dragTo(codeLine(page, member), { steps: 4 });
     await expect(code(page)).toContainText(`${motor}.stop()`);
     await press(page, 'Undo');

@@ -83,7 +83,7 @@ export function Command({ command, language, onTryToolboxHide }: CommandProps) {
       <ButtonBase
         icon="help"
         iconSizeStyle="20px"
-        spokenLabel={i18n.t('text.helpFor', { command: key })}
+        spokenLabel={i18n.t('text.helpFor', { command: command.path })}
         onClickCallback={showHelp}
       />
     </li>
