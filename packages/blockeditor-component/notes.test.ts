@@ -35,6 +35,36 @@ test('a new note takes what is typed, a save in the middle has it, and one undo 
   expect(controller.getWorkspaceContents()).not.toContain('Turn');
 });
 
+test('a note that Undo takes away leaves the keyboard to its block', async () => {
+  const block = workspace.newBlock('math_number');
+  block.initSvg();
+  await settled();
+  block.setCommentText('Turn here');
+  const sign = block.getIcon(Blockly.icons.CommentIcon.TYPE)!;
+  await sign.setBubbleVisible(true);
+  await settled();
+  Blockly.getFocusManager().focusNode(sign.getBubble()!);
+  workspace.undo(false);
+  await settled();
+  expect(document.activeElement).toBe(block.getFocusableElement());
+});
+
+test('by keys, a note comes from the menu of the whole program, and one undo takes it back', async () => {
+  const press = (name: string) => {
+    const shortcut = Blockly.ShortcutRegistry.registry.getRegistry()[name]!;
+    shortcut.callback!(workspace, new KeyboardEvent('keydown'), shortcut, {});
+  };
+  press('focus_workspace');
+  press('menu');
+  for (const key of ['End', 'Enter'])
+    document.querySelector('[role=menu]')?.dispatchEvent(new KeyboardEvent('keydown', { key }));
+  await settled();
+  expect(workspace.getTopComments()).toHaveLength(1);
+  workspace.undo(false);
+  await settled();
+  expect(workspace.getTopComments()).toHaveLength(0);
+});
+
 test('a note that opens with its program leaves the keyboard alone', async () => {
   const program = '<xml><block type="math_number"><comment pinned="true">Turn here</comment></block></xml>';
   BlockEditor.Xml.domToWorkspace(BlockEditor.Xml.textToDom(program), workspace);

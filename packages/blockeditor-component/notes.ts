@@ -2,14 +2,14 @@
 import { inOneStep } from './events';
 import { Blockly } from './library';
 
-const { ContextMenuRegistry, ContextMenuItems, Events, icons } = Blockly;
+const { ContextMenuRegistry, ContextMenuItems, Events, comments, icons } = Blockly;
 const { registry } = ContextMenuRegistry;
 const { Coordinate, Size } = Blockly.utils;
 type Coordinate = Blockly.utils.Coordinate;
 
 /** A new note shows a whole sentence. The library's own sizes hold half of one. */
 const newNote = new Size(220, 112);
-Blockly.comments.CommentView.defaultCommentSize = newNote;
+comments.CommentView.defaultCommentSize = newNote;
 
 /** Room between a script and the note beside it, in workspace units. */
 const gap = 24;
@@ -152,6 +152,13 @@ const workspaceEntry = (() => {
   return entry;
 })();
 
+const { setCollapsed } = comments.RenderedWorkspaceComment.prototype;
+
+/** Whoever goes into an open note by keys has changed nothing. The library would give them a step to undo. */
+comments.RenderedWorkspaceComment.prototype.setCollapsed = function (isCollapsed) {
+  if (isCollapsed !== this.isCollapsed()) setCollapsed.call(this, isCollapsed);
+};
+
 export function offerNotes(workspace: Blockly.WorkspaceSvg): void {
   workspace.configureContextMenu = (options, event) => {
     if (workspace.isReadOnly() || !workspaceEntry?.callback) return;
@@ -167,7 +174,7 @@ export function offerNotes(workspace: Blockly.WorkspaceSvg): void {
       callback: (...where) => {
         callback(...where);
         const note = Blockly.getFocusManager().getFocusedNode();
-        if (note instanceof Blockly.comments.RenderedWorkspaceComment) note.performAction();
+        if (note instanceof comments.RenderedWorkspaceComment) note.performAction();
       },
     });
   };

@@ -150,6 +150,7 @@ export class BlockEditorWorkspaceBaseController {
     undoInTurn(workspace);
     dropEmptySteps(workspace);
     keepKeyboardOnBlocks(workspace);
+    offerMenuToKeys(workspace);
     document.addEventListener('pointerdown', endKeyboardFrames, true);
     document.addEventListener('pointerdown', giveWayToFinger, true);
     hideIdleScrollbars(workspace);
@@ -420,6 +421,12 @@ function keepKeyboardOnBlocks(workspace: Blockly.WorkspaceSvg): void {
       if (document.activeElement === document.body) target.focus({ preventScroll: true });
     });
   });
+}
+
+/** The key W leads to the program as a whole. The library has no menu there, so by keys nobody could tidy up or add a note. */
+function offerMenuToKeys(workspace: Blockly.WorkspaceSvg): void {
+  const whole = workspace.getWorkspaceFocusTarget();
+  if (whole) Object.assign(whole, { showContextMenu: (event: Event) => workspace.showContextMenu(event) });
 }
 
 /** Whoever presses something needs no frames that show where the keyboard is. The library keeps them until a block is dragged. */

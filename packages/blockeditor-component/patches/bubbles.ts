@@ -1,6 +1,6 @@
 /**
  * An open note or warning belongs to its block. The library takes it for a part of its sign and for nobody's, and so looked for ever
- * for the end of a block that was moved with the keyboard.
+ * for the end of a block that was moved with the keyboard. The keyboard was lost with a note that Undo took away.
  */
 import { Blockly } from '../library';
 
@@ -15,4 +15,12 @@ function blockOf(bubble: Blockly.bubbles.Bubble): Blockly.BlockSvg | null {
 BubbleNavigationPolicy.prototype.getParent = blockOf;
 Navigator.prototype.getSourceBlockFromNode = function (node) {
   return node instanceof Blockly.bubbles.Bubble ? blockOf(node) : getSourceBlockFromNode.call(this, node);
+};
+
+const { dispose } = Blockly.bubbles.Bubble.prototype;
+
+Blockly.bubbles.Bubble.prototype.dispose = function (this: Blockly.bubbles.Bubble) {
+  const block = this.getSvgRoot().contains(document.activeElement) ? blockOf(this) : null;
+  if (block && !block.isDeadOrDying()) Blockly.getFocusManager().focusNode(block);
+  dispose.call(this);
 };
