@@ -1,6 +1,7 @@
 /** Notes on blocks and between them: whoever adds or opens one can type at once. */
 import { inOneStep } from './events';
 import { Blockly } from './library';
+import { tell } from './stepsAloud';
 
 const { ContextMenuRegistry, ContextMenuItems, Events, comments, icons } = Blockly;
 const { registry } = ContextMenuRegistry;
@@ -160,6 +161,9 @@ comments.RenderedWorkspaceComment.prototype.setCollapsed = function (isCollapsed
 };
 
 export function offerNotes(workspace: Blockly.WorkspaceSvg): void {
+  workspace.addChangeListener((event) => {
+    if (event instanceof Events.CommentDelete && event.recordUndo) tell('note', 'gone', event.json?.text);
+  });
   workspace.configureContextMenu = (options, event) => {
     if (workspace.isReadOnly() || !workspaceEntry?.callback) return;
     const { id, weight, displayText, callback, preconditionFn } = workspaceEntry;

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
+import { nextFrame } from '../../tests/blocks/workspacePage';
 import { BlockEditor, setQuestions } from '.';
 import { Blockly } from './library';
 
@@ -14,7 +15,8 @@ BlockEditor.Blocks.test_getter = {
   },
 };
 
-test('the menu of a variable gives it another name and deletes it; it asks when other blocks would go, too', () => {
+test('the menu of a variable gives it another name and deletes it; it asks when other blocks would go, too', async () => {
+  const said = vi.spyOn(Blockly.utils.aria, 'announceDynamicAriaState').mockReturnValue();
   const confirm = vi.fn();
   const prompt = vi.fn((_title, _label, _start, answer) => answer('points'));
   setQuestions({ alert: vi.fn(), confirm, prompt, list: vi.fn(), array: vi.fn() });
@@ -40,4 +42,6 @@ test('the menu of a variable gives it another name and deletes it; it asks when 
   other.dispose();
   choose('delete_variable');
   expect([confirm.mock.calls.length, isThere()]).toEqual([1, false]);
+  await nextFrame();
+  expect(said.mock.calls).toEqual([['step_name_gone']]);
 });

@@ -8,6 +8,7 @@ import {
 import { inOneStep } from './events';
 import { Blockly } from './library';
 import { questions } from './questions';
+import { tell } from './stepsAloud';
 import { text } from './texts';
 import type { EditorVariable, VariableSize } from './variables';
 
@@ -63,6 +64,7 @@ export function askForVariable(
       variable.setSize(answer);
       made?.(variable);
     });
+    tell('name', 'new', name);
   });
 }
 
@@ -84,7 +86,10 @@ export function askForNewName(variable: EditorVariable, start = variable.getName
 export function askToDelete(variable: EditorVariable, chosenOn: Blockly.Block): void {
   const workspace = variable.getWorkspace();
   const uses = Blockly.Variables.getVariableUsesById(workspace, variable.getId());
-  const remove = () => inOneStep(() => workspace.getVariableMap().deleteVariable(variable));
+  const remove = () => {
+    inOneStep(() => workspace.getVariableMap().deleteVariable(variable));
+    tell('name', 'gone', variable.getName());
+  };
   if (uses.every((block) => block === chosenOn)) remove();
   else {
     const message = text('delete_used_variable', { name: variable.getName(), count: uses.length });

@@ -4,6 +4,7 @@
  */
 import { within } from '@pelmora/basics';
 import { type AppMode, appState } from '../AppInfo';
+import { speak } from '../controls/aside';
 import { MODALCONTROL } from '../controls/dialogs';
 import { accept, decline, despite } from '../controls/dialogs/buttons';
 import { projectMediaPort } from '../controls/projectMedia';
@@ -157,9 +158,12 @@ let arrival: Promise<Outcome> | undefined;
 export const whenProjectIsThere = async (): Promise<boolean> => (await arrival)?.result !== 'failed';
 
 function replaceProject(load: () => Promise<unknown>): Promise<Outcome> {
-  const replaced = leaveProject().then((left) =>
-    left.result === 'done' ? attempt('open', () => load().then(() => true)) : left,
-  );
+  const open = async () => {
+    await load();
+    speak(i18n.t('project.isOpen', { name: projectManager.projectName }));
+    return true;
+  };
+  const replaced = leaveProject().then((left) => (left.result === 'done' ? attempt('open', open) : left));
   arrival = replaced;
   void replaced.then(() => {
     if (arrival === replaced) arrival = undefined;

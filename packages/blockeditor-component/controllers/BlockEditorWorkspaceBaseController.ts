@@ -5,9 +5,9 @@ import { offerNotes } from '../notes';
 import { giveWayToFinger } from '../patches/gesture';
 import { programPieces, programToText, stackToText } from '../programXml';
 import { renderer } from '../renderer';
+import { undoAloud } from '../stepsAloud';
 import { Themes } from '../themes';
 import { offerVariables, type ToolboxDefinition } from '../toolbox';
-import { undoAloud } from '../undoAloud';
 
 export type WorkspaceListener = (workspace: Blockly.WorkspaceSvg) => void;
 

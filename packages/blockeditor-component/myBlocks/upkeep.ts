@@ -1,6 +1,7 @@
 /** Making and changing My Blocks, and keeping calls and reporters in step with their definition. */
 import { inOneStep, withoutEvents } from '../events';
 import { Blockly } from '../library';
+import { tell } from '../stepsAloud';
 import { putBelowScripts } from '../toolbox/takenByKeys';
 import {
   type ArgumentBlock,
@@ -74,7 +75,10 @@ export function askForMyBlock(workspace: Blockly.WorkspaceSvg, prototype?: Signe
     if (!wanted.length) return;
     const signature = withFreeNames(wanted, procCodesIn(workspace, prototype));
     if (prototype) changeMyBlock(prototype, signature);
-    else defineMyBlock(workspace, signature);
+    else {
+      defineMyBlock(workspace, signature);
+      tell('name', 'new', wordsOf(signature));
+    }
   });
 }
 

@@ -1,4 +1,7 @@
-/** Undo and Redo may change what is far from the keyboard, or out of sight. Screen readers hear what came back or went. */
+/**
+ * What a step of the program changes may be far from the keyboard, out of sight, or gone. Screen readers hear it in one sentence.
+ * What they read out anyway needs none: whatever has the keyboard, as a new block has.
+ */
 import { Blockly } from './library';
 import { text } from './texts';
 
@@ -41,6 +44,27 @@ function look(
   return words === undefined ? undefined : { words, whole: words };
 }
 
+/** An empty note has no words to know it by. */
+export function tell(
+  kind: Thing['kind'],
+  how: 'new' | 'back' | 'gone' | 'changed' | 'moved',
+  name = '',
+): void {
+  const what = kind === 'note' && !name ? 'empty' : kind;
+  const say = () => Blockly.utils.aria.announceDynamicAriaState(text(`step_${what}_${how}`, { name }));
+  // The palette may be drawn anew for the change, and the keyboard goes on in it: screen readers would break off.
+  requestAnimationFrame(() => setTimeout(say));
+}
+
+const { checkAndDelete } = Blockly.BlockSvg.prototype;
+
+/** The keys and the menu delete with it. What a hand throws away it also sees go. */
+Blockly.BlockSvg.prototype.checkAndDelete = function (this: Blockly.BlockSvg) {
+  const words = wordsOf(this, false);
+  checkAndDelete.call(this);
+  if (this.isDeadOrDying()) tell('block', 'gone', words);
+};
+
 /** Takes the step back, or does it again, and says what it has changed. */
 export function undoAloud(workspace: Blockly.Workspace, isRedo: boolean, takeStep: () => void): void {
   const steps = isRedo ? workspace.getRedoStack() : workspace.getUndoStack();
@@ -52,19 +76,17 @@ export function undoAloud(workspace: Blockly.Workspace, isRedo: boolean, takeSte
   const before = things.map((thing) => look(workspace, thing));
   takeStep();
   const after = things.map((thing) => look(workspace, thing));
-  const say = (at: number, how: string, name = '') =>
-    Blockly.utils.aria.announceDynamicAriaState(text(`undo_${things[at]?.kind}_${how}`, { name }));
 
   // The last is what they meant: a variable goes after its blocks, and a pasted block comes after its variables.
   const back = after.findLastIndex((now, at) => now && !before[at]);
   const gone = before.findLastIndex((then, at) => then && !after[at]);
-  const changed = after.findIndex((now) => now?.whole);
+  const changed = after.findIndex((now, at) => now?.whole || (now && things[at]?.kind === 'note'));
   const whole = after[changed]?.whole;
-  if (back >= 0) say(back, 'back', after[back]?.words);
-  else if (gone >= 0) say(gone, 'gone', before[gone]?.words);
-  else if (whole) {
+  if (back >= 0) tell(things[back]!.kind, 'back', after[back]?.words);
+  else if (gone >= 0) tell(things[gone]!.kind, 'gone', before[gone]?.words);
+  else if (changed >= 0) {
     // A name has no place. One that is very long may have changed where nobody hears it.
     const hasMoved = whole === before[changed]?.whole && things[changed]?.kind !== 'name';
-    say(changed, hasMoved ? 'moved' : 'changed', whole);
+    tell(things[changed]!.kind, hasMoved ? 'moved' : 'changed', whole);
   }
 }

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
-import { BlockEditorWorkspaceController } from '.';
+import { BlockEditor, BlockEditorWorkspaceController } from '.';
 import { inOneStep } from './events';
 import { Blockly } from './library';
+import { toMutation } from './myBlocks/signature';
+import { questions, setQuestions } from './questions';
 import { setSurroundings } from './texts';
 
 let workspace: Blockly.WorkspaceSvg;
@@ -18,7 +20,7 @@ beforeEach(() => {
   const controller = new BlockEditorWorkspaceController('media/', 1, false);
   controller.injectBlockEditor(createHost(), false);
   workspace = controller.workspace!;
-  setSurroundings({ text: (key, params) => `${key.replace('undo_', '')}: ${params?.name}` });
+  setSurroundings({ text: (key, params) => `${key.replace('step_', '')}: ${params?.name}` });
 });
 
 const variables = () => workspace.getVariableMap();
@@ -79,6 +81,20 @@ test.each<[string, (() => unknown)[], () => unknown, string, string]>([
     'note_gone: Turn here',
     'note_back: Turn here',
   ],
+  [
+    'a note that nobody has written yet',
+    [numbered],
+    () => workspace.getTopBlocks()[0]!.setCommentText(''),
+    'empty_gone: ',
+    'empty_back: ',
+  ],
+  [
+    'all words of a note',
+    [writeNote],
+    () => note().setText(''),
+    'note_changed: Turn here',
+    'empty_changed: ',
+  ],
 ])('who hears the window is told what Undo and Redo do with %s', async (_, first, change, undone, redone) => {
   for (const step of first) {
     step();
@@ -94,4 +110,27 @@ test.each<[string, (() => unknown)[], () => unknown, string, string]>([
     await settled();
   }
   expect(said.mock.calls.map(([words]) => words)).toEqual([undone, redone]);
+});
+
+const pressDelete = (focusedNode: Blockly.IFocusableNode) => {
+  const shortcut = Blockly.ShortcutRegistry.registry.getRegistry().delete!;
+  shortcut.callback!(workspace, new KeyboardEvent('keydown'), shortcut, { focusedNode });
+};
+const pressButton = (key: string) => workspace.getButtonCallback(key)!({} as never);
+
+test.each<[string, () => unknown, () => unknown, string]>([
+  ['a deleted block', numbered, () => pressDelete(workspace.getTopBlocks()[0]!), 'block_gone: 0'],
+  ['a deleted note', writeNote, () => pressDelete(note()), 'note_gone: Turn here'],
+  ['a new variable', () => {}, () => pressButton('make_variable'), 'name_new: speed'],
+  ['a new My Block', () => {}, () => pressButton('make_my_block'), 'name_new: jump'],
+])('who hears the window is told of %s, once', async (_, before, act, told) => {
+  setQuestions({ ...questions, prompt: (_title, _label, _start, answer) => answer('speed') });
+  BlockEditor.Procedures.externalProcedureDefCallback = (_data, answer) =>
+    answer(toMutation([{ kind: 'label', text: 'jump' }]));
+  before();
+  await settled();
+  const said = vi.spyOn(Blockly.utils.aria, 'announceDynamicAriaState');
+  act();
+  await settled();
+  expect(said.mock.calls).toEqual([[told]]);
 });
