@@ -97,16 +97,18 @@ test('each group of the palette that the keyboard is on has a ring, also when a 
   await expect(blocksOfType(page, 'dibbit_drivetrain_drive_for', '.blocklyToolboxFlyout')).toBeFocused();
 });
 
-test('who hears the window is told that work is saved, what Undo brings and takes, and one sentence of help for a block', async ({
+test('who hears the window is told which project is open, that it is saved, what Delete and Undo take and bring, and one sentence of help for a block', async ({
   page,
 }) => {
   await visit(page);
   await openFile(page, 'Two.dibbitblocks', projectFile(stack(started, driveOn)));
   const heard = (words: string | RegExp) =>
     expect(page.locator('[role=status], [aria-live=polite]').filter({ hasText: words })).toHaveCount(1);
+  await heard('The project “Two” is open.');
   await keys(page, 'Control+b', 'w', 'ArrowDown', 'ArrowDown');
   await expect(blocksOfType(page, 'dibbit_drivetrain_drive')).toBeFocused();
   await keys(page, 'Delete');
+  await heard('“drive forward” is gone.');
   await keys(page, 'Control+z');
   await heard('“drive forward” is back.');
   await keys(page, 'Control+y');
@@ -120,6 +122,33 @@ test('who hears the window is told that work is saved, what Undo brings and take
   await heard(/^The robot drives this far, then it stops\.$/);
   // All of it is there for whoever goes there.
   await expect(page.getByRole('region', { name: 'Help' })).toContainText('Try it');
+});
+
+test('nothing cuts off the ring around what the Tab key has reached', async ({ page }) => {
+  await visit(page);
+  const rings: string[] = [];
+  for (let ring: string | undefined; ring !== 'left the page'; rings.push(ring)) {
+    await keys(page, 'Tab');
+    ring = await page.evaluate(() => {
+      const stop = document.activeElement ?? document.body;
+      if (stop === document.body) return 'left the page';
+      const { outlineStyle, outlineWidth, outlineOffset } = getComputedStyle(stop);
+      const reach = Number.parseFloat(outlineWidth) + Number.parseFloat(outlineOffset);
+      const { left, right, top, bottom } = stop.getBoundingClientRect();
+      const cutsOff = (around: Element) => {
+        const room = around.getBoundingClientRect();
+        const isInside = left - reach >= room.left && right + reach <= room.right;
+        return !isInside || top - reach < room.top || bottom + reach > room.bottom;
+      };
+      // The blocks have rings of their own.
+      let isWhole = true;
+      for (let around = stop.parentElement; around && outlineStyle !== 'none'; around = around.parentElement)
+        isWhole &&= getComputedStyle(around).overflow === 'visible' || !cutsOff(around);
+      return `${isWhole ? 'whole' : 'cut off'}: ${stop.getAttribute('aria-label') ?? stop.textContent}`;
+    });
+  }
+  expect(rings).toContain('whole: Console');
+  expect(rings.filter((ring) => ring.startsWith('cut off'))).toEqual([]);
 });
 
 test('a menu leaves a ring round its button for the keys, and none for the mouse', async ({ page }) => {
@@ -194,6 +223,15 @@ test('a block that is moved with the keyboard stays where it is seen, whatever i
   await expect(driven).toHaveCount(2);
   await keys(page, 'Control+z');
   await expect(driven).toHaveCount(1);
+});
+
+test('the next stack gets the keyboard while a block is being placed above it', async ({ page }) => {
+  await visit(page);
+  const below = driveOn.replace('<block', '<block x="0" y="60"');
+  await openFile(page, 'Near.dibbitblocks', projectFile(started + below));
+  await expect(blocksOfType(page, 'dibbit_drivetrain_drive')).toBeVisible();
+  await keys(page, 'Control+b', 'Onward', 'Enter', 'n');
+  await expect(blocksOfType(page, 'dibbit_drivetrain_drive')).toBeFocused();
 });
 
 test('whoever goes through the window by keys is led by them, and not told to drag', async ({ page }) => {
