@@ -28,7 +28,7 @@ const { flies } = currentLine;
 function useBlocks() {
   const [blocks, setBlocks] = useState({
     hasBlocks: false,
-    lacksStart: false,
+    lacksStart: undefined as string | undefined,
     showsPalette: true,
     isFlight: false,
     isMovedByKeys: false,
@@ -39,7 +39,7 @@ function useBlocks() {
         const look = () =>
           setBlocks({
             hasBlocks: editor.hasAttachedBlocks(),
-            lacksStart: !!editor.lacksStart(),
+            lacksStart: editor.lacksStart(),
             showsPalette: showsPalette(),
             isFlight: !!flies?.every(editor.hasAttachedBlocks),
             isMovedByKeys: BlockEditor.isMovedByKeys(),
@@ -76,6 +76,7 @@ function Hint() {
   const isVirtual = state.targetMode === 'Virtual';
   const step = nextStep({
     ...blocks,
+    lacksStart: !!blocks.lacksStart,
     isConnected: isConnected || isVirtual,
     hasOtherRobot: isVirtual && hasBothRobots,
     downloads,
@@ -88,7 +89,7 @@ function Hint() {
   if (['hint.connect', 'hint.robot'].includes(step) && !find) return null;
   const editor = blockEditorPort.current;
   const category =
-    (step === 'hint.groups' && editor?.firstCategory()) || (step === 'run.noStart' && editor?.lacksStart());
+    (step === 'hint.groups' && editor?.firstCategory()) || (step === 'run.noStart' && blocks.lacksStart);
   const words = [
     i18n.t(step, { category, find, play: i18n.t(playLabel), ...(hasBothRobots && wayTo('Physical')) }),
   ];
