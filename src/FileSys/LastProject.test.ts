@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Work } from '../controls/topMenu';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { LastProject } from './LastProject';
+import { listHeld, ProjectPlace } from './ProjectPlace';
 import { FakeLocks, reference } from './testHost';
 
 /** A tab keeps its session storage over a reload. */
@@ -134,6 +135,38 @@ test('what closed windows have left is offered by name to the one that is open',
   // What was made while another project was on its way stays behind.
   await tabs[0].project.moveOn();
   expect(await names(tabs[0])).toEqual(['dance']);
+});
+
+test('what is in a file or was set aside takes room for some weeks, and the newest ten for ever', async () => {
+  const day = 24 * 3_600_000;
+  const lay = (name: string, note: object, days: number) => {
+    const time = Date.now() - days * day;
+    localStorage.setItem(`LastProjectData${name}`, name);
+    localStorage.setItem(
+      `LastProjectNote${name}`,
+      JSON.stringify({ line: 'Dibbit', time, kept: time, ...note }),
+    );
+  };
+  lay('unsaved', { work: 'unsaved' }, 90);
+  for (let days = 1; days <= 30; days++)
+    lay(`${days}`, days % 2 ? { work: 'inFile' } : { work: 'unsaved', refusedBy: 'people' }, days);
+  expect(await new Tab(new FakeLocks()).open()).toBe('unsaved');
+  const last = () => Object.keys(localStorage).filter((key) => key.startsWith('LastProjectData'));
+  await vi.waitFor(() => expect(last()).toHaveLength(1 + 14));
+  await forgetAll();
+  for (let days = 31; days <= 50; days++) lay(`${days}`, { work: 'inFile' }, days);
+  await new Tab(new FakeLocks()).open();
+  await vi.waitFor(() => expect(last()).toHaveLength(10));
+});
+
+test('a place that a window leaves before it has its lock is free', async () => {
+  const locks = new FakeLocks();
+  locks.answersAfter = 1;
+  const place = new ProjectPlace('2');
+  const held = place.hold(locks.for({}));
+  place.leave();
+  expect(await held).toBe(true);
+  expect(await listHeld(locks.for({}))).toEqual([]);
 });
 
 test('a duplicated tab does not take the place of the tab it came from', async () => {

@@ -50,9 +50,12 @@ export interface LeftWork {
   time: number;
 }
 
-/** What has been set aside stays for longer than from one lesson of a class to the next, in milliseconds, and the newest ten stay for ever. */
-const longestAside = 15 * 24 * 3_600_000;
-const fewestAside = 10;
+/**
+ * What is in a file, and what has been set aside, stays for longer than from one lesson of a class to the next. In milliseconds. The
+ * newest ten stay for ever.
+ */
+const longestSpare = 15 * 24 * 3_600_000;
+const fewestSpare = 10;
 
 const thisProgram = `${currentTargetName} ${appVersionString()}`;
 
@@ -90,8 +93,9 @@ export class LastProject {
     await within(longestAnswer, recoverFromDisk(), () => {}).catch((error: unknown) =>
       log.warn('what the browser had no time to store is not found', error),
     );
-    for (const { id, time } of listOurPlaces().filter(isAside).slice(fewestAside))
-      if (Date.now() - time > longestAside)
+    const spare = listOurPlaces().filter((each) => each.work !== 'unsaved' || isAside(each));
+    for (const { id, kept = 0 } of spare.slice(fewestSpare))
+      if (Date.now() - kept > longestSpare)
         new ProjectPlace(id).clear().catch((error: unknown) => log.warn('it still takes room', error));
     const own = this.session?.getItem(ownPlaceKey);
     const isChosen = this.session?.getItem(chosenPlaceKey) === own;
@@ -132,17 +136,12 @@ export class LastProject {
     return before;
   }
 
-  /** Goes on in a free place, or in that of an older project of which nothing is unsaved. */
+  /** What lies here stays as it is, and this window goes on in a free place. */
   async moveOn(): Promise<void> {
-    const saved = listOurPlaces().filter(
-      ({ work, id }, index) => index > 0 && work !== 'unsaved' && id !== this.place.id,
-    );
-    const places = [...(isFree('') ? [''] : []), ...saved.map(({ id }) => id).reverse()];
-    for (const id of places) if (await this.take(id)) return;
-    await this.take(generateUUID());
+    if (!isFree('') || !(await this.take(''))) await this.take(generateUUID());
   }
 
-  /** What lies here was read and cannot be shown by this program. This window goes on elsewhere. */
+  /** What lies here was read and cannot be shown by this program. */
   async leave(refusedBy = thisProgram): Promise<void> {
     this.place.refuse(refusedBy);
     await this.moveOn();
