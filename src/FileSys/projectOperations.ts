@@ -103,7 +103,7 @@ async function leaveProject(): Promise<Outcome> {
   const mayBeOthers = !isOthers && projectManager.isSaveEnabled() && currentProject?.work.isOwnerUnknown;
   const answer = await ask(
     isOthers ? 'project.saveOrLeave' : mayBeOthers ? 'project.saveOrCopy' : 'project.saveFirst',
-    [despite, "Don't save", 'drop'],
+    [isOthers ? decline : despite, "Don't save", 'drop'],
     ...(mayBeOthers ? [[decline, 'Save a copy', 'copy'] as const] : []),
     [accept, 'Save', 'save'],
   );
