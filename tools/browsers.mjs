@@ -12,9 +12,8 @@ async function ensureOldChromium() {
   if (process.platform === 'linux' && process.arch === 'x64') {
     console.log('Fetching Chromium 109 ...');
     mkdirSync(folder, { recursive: true });
-    const options = ['--ignore-scripts', '--fetch-retries=1', '--loglevel=error'];
-    const install = ['install', `--prefix=${folder}`, ...options, '@sparticuz/chromium@109.0.6'];
-    spawnSync('npm', install, { stdio: ['ignore', 'ignore', 'inherit'] });
+    const options = [`--prefix=${folder}`, '--ignore-scripts', '--fetch-retries=1', '--silent'];
+    spawnSync('npm', ['install', ...options, '@sparticuz/chromium@109.0.6']);
   }
   const packed = `${folder}/node_modules/@sparticuz/chromium/bin/chromium.br`;
   if (existsSync(packed)) {
