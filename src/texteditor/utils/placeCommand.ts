@@ -24,15 +24,13 @@ export const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
 /** How deep a line stands that follows the statement in this one. */
 function indentBelow(lines: readonly string[], index: number, language: TextLanguage): string {
   const { first, last } = linesAround(statementsIn(lines, language), index);
-  const end = readLines(lines.slice(0, last + 1), language)
-    .at(-1)
-    ?.code.at(-1)?.text;
+  const end = readLines(lines, language)[last]?.code.at(-1)?.text;
   return indentOf(lines[first] ?? '') + (end === openers[language] ? indentUnits[language] : '');
 }
 
 /** Whether a place in a line belongs to a remark, or to a text that began in a line above. */
 function isBesideCode(lines: readonly string[], { lineNumber, column }: Position, language: TextLanguage) {
-  const { tokens = [] } = readLines(lines.slice(0, lineNumber), language).at(-1) ?? {};
+  const { tokens = [] } = readLines(lines, language)[lineNumber - 1] ?? {};
   const token = tokens.findLast(({ offset }) => offset < column - 1);
   return token?.type === 'remark' || (!!token?.isRest && column - 1 < token.text.length);
 }
