@@ -20,7 +20,6 @@ import {
   type ProjectCopy,
   type ProjectNote,
   ProjectPlace,
-  people,
   recoverFromDisk,
   type StoredProject,
 } from './ProjectPlace';
@@ -142,9 +141,9 @@ export class LastProject {
   }
 
   /** What lies here was read and cannot be shown by this program. */
-  async leave(refusedBy = thisProgram): Promise<void> {
-    this.place.refuse(refusedBy);
-    await this.moveOn();
+  leave(): Promise<void> {
+    this.place.setAside(thisProgram);
+    return this.moveOn();
   }
 
   /** The window shows unsaved work as somebody who sat here before has left it. */
@@ -153,7 +152,10 @@ export class LastProject {
   }
 
   /** Another project comes. Nobody here needs this one, but whoever has made it may look for it in the File menu. */
-  setAside = (): Promise<void> => this.leave(people);
+  setAside(): Promise<void> {
+    this.place.setAside();
+    return this.moveOn();
+  }
 
   /**
    * Somebody has asked for the project that this window shows now. After a reload it is there again, even if it is empty. The
@@ -217,7 +219,7 @@ export class LastProject {
   private spareOthers(isUnchanged: boolean): void {
     const { isTaken } = this.place;
     if (!isTaken && (isUnchanged || !this.isOthers)) return;
-    if (!isTaken) this.place.refuse(people);
+    if (!isTaken) this.place.setAside();
     const place = new ProjectPlace(generateUUID());
     void place.hold(this.locks);
     place.takeOver(this.place);

@@ -89,20 +89,17 @@ const isSettled = (work: unknown): work is Work => work === 'none' || work === '
 /** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
 function readNote(id: string): StoredNote | null {
   const [text, path, note] = readTexts(id);
-  const { name, work, unsaved, time, kept, fileMark, fileId, line, hasMedia, visit, refusedBy } =
+  const { name, work, unsaved, time, kept, hasMedia, fileMark, fileId, line, visit, refusedBy } =
     parseNote(note);
+  const texts = Object.entries({ fileMark, fileId, line, visit, refusedBy });
   if (!text && !path && !fileId) return null;
   return {
     name: typeof name === 'string' ? name : '',
     work: isSettled(work) ? work : text && unsaved !== false ? 'unsaved' : 'inFile',
     time: Number(time) || 0,
     kept: Number(kept) || 0,
-    ...(typeof fileMark === 'string' && { fileMark }),
-    ...(typeof fileId === 'string' && { fileId }),
-    ...(typeof line === 'string' && { line }),
     ...(hasMedia === true && { hasMedia }),
-    ...(typeof visit === 'string' && { visit }),
-    ...(typeof refusedBy === 'string' && { refusedBy }),
+    ...Object.fromEntries(texts.filter(([, text]) => typeof text === 'string')),
   };
 }
 
@@ -137,7 +134,7 @@ export const listOurPlaces = () =>
   listPlaces().filter(({ line = currentTargetName }) => line === currentTargetName);
 
 /** They went on with something else than what somebody had begun before them. It waits in the File menu. */
-export const people = 'people';
+const people = 'people';
 export const isAside = ({ refusedBy }: StoredNote): boolean => refusedBy === people;
 
 /**
@@ -365,7 +362,7 @@ export class ProjectPlace {
   }
 
   /** What lies here stays as it is, and nobody begins with it. */
-  refuse(refusedBy: string): void {
+  setAside(refusedBy = people): void {
     const note = readNote(this.id);
     if (!note) return;
     const [text, path] = readTexts(this.id);
