@@ -7,7 +7,7 @@
  * What wants each press says so where it is made, with the attribute `data-each-press`. It still hears no second press that was meant
  * for something else. Only `data-each-press="always"` does.
  */
-import { fingerSlip, followFingers, isFirstFinger } from './fingers';
+import { fingerSlip, followFingers, isAtEdge, isFirstFinger } from './fingers';
 
 /** Milliseconds from the end of one press to the next. A child's taps are slow. */
 const twiceWithin = 450;
@@ -35,8 +35,7 @@ interface Press {
   held: PointerEvent[];
   /** Other fingers lie on the screen, too, and browsers make no click. */
   isAmongOthers?: boolean;
-  /** Another finger has pressed something meanwhile. This one only holds the tablet. */
-  isHolding?: boolean;
+  isLifted?: boolean;
 }
 
 const pressedBy = ({ target }: Event) => {
@@ -75,7 +74,7 @@ export function startPresses(): void {
   /** The newest comes first. */
   let presses: Press[] = [];
   let isLettingThrough = false;
-  /** Whose finger has gone last. Touches do not say so. */
+  /** What the finger has pressed that has gone last. Touches do not say which one that is. */
   let lifted: Press | undefined;
   /** What came down last only came with another finger. */
   let isBeside = false;
@@ -125,6 +124,12 @@ export function startPresses(): void {
     if (press && isSame && !press.isPull && move.buttons && wayFrom(press, move) > samePlace) pull(press);
   }
 
+  /** Of several fingers the newest one presses, and the others only hold. But a hand may just have gripped the tablet anew. */
+  const isNewest = (press: Press) =>
+    presses
+      .slice(0, presses.indexOf(press))
+      .every(({ down, thing, isLifted }) => !isLifted && isAtEdge(down) && !isButton(thing));
+
   function onRest(event: MouseEvent | TouchEvent): void {
     // Keys click too, and count no clicks.
     if (event.type === 'click' && event.detail === 0) return;
@@ -140,9 +145,9 @@ export function startPresses(): void {
         : // A busy page hears of the second touch before it hears of the first one's click.
           isByMouse(each) || each.down.timeStamp <= event.timeStamp,
     );
-    if (event.type === 'pointerup') lifted = press?.isHolding ? undefined : press;
+    if (event.type === 'pointerup') lifted = press && isNewest(press) ? press : undefined;
     if (!press) return;
-    if (event.type === 'pointerup') for (const each of presses) each.isHolding = true;
+    press.isLifted ||= event.type === 'pointerup';
     if (event.type === 'click') {
       press.click = event as MouseEvent;
       press.end = Number.POSITIVE_INFINITY;

@@ -387,15 +387,21 @@ for (const thumb of ['', ', also beside a thumb'])
     }
   });
 
-test('a button hears the finger on it, also where a thumb grips the tablet meanwhile', async ({
+test('a button hears the finger on it, also where a thumb comes or goes meanwhile', async ({
   page,
   visit,
 }) => {
   await visit();
   const touch = await handsOn(page);
-  const [x, y] = await middleOf(button(page, 'Console'));
-  await touch(['touchStart', 1, x, y], 600, ['touchStart', 2, 1340, 500], 100, ['touchEnd', 1, x, y]);
-  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+  const consoleButton = button(page, 'Console');
+  for (const [thumb, isOpen] of [
+    ['touchStart', true],
+    ['touchEnd', false],
+  ] as const) {
+    const place = await middleOf(consoleButton);
+    await touch(600, ['touchStart', 1, ...place], 600, [thumb, 2, 1340, 500], 100, ['touchEnd', 1, ...place]);
+    await expect(consoleButton).toHaveAttribute('aria-expanded', `${isOpen}`);
+  }
 });
 
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
