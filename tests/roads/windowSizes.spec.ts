@@ -283,6 +283,13 @@ for (const [line, uiLanguage] of [
     }
   });
 
+test('magnified four times, the buttons below a field leave it free', async ({ page }) => {
+  await page.setViewportSize({ width: 341, height: 192 });
+  await visit(page);
+  await press(page, /^Project name/);
+  await page.getByRole('textbox').click({ trial: true, timeout: 5000 });
+});
+
 test('magnified four times, the window can be moved up to its last row', async ({ page, visit }) => {
   await page.setViewportSize({ width: 342, height: 192 });
   await visit();
