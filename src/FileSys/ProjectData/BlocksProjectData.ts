@@ -128,12 +128,11 @@ export class BlocksProjectData extends ProjectData {
   onProcedureChange({ type, blockId, blockType, element }: ProgramChangeEvent): void {
     const editor = blockEditorPort.current;
     if (!editor || !blockId || !blockType) return;
-    const isDefined = type === 'create' && blockType === 'procedures_definition';
     const isRedefined =
       type === 'change' &&
       element === 'mutation' &&
       ['procedures_prototype', 'procedures_definition', 'procedures_call'].includes(blockType);
-    if (isDefined || isRedefined) editor.updateToolboxAfterMyBlockUpdate();
+    if (isRedefined) editor.updateToolboxAfterMyBlockUpdate();
     if (type === 'move' || type === 'endDrag') editor.updateMyBlockArgumentVariableBlock(blockId);
   }
 
