@@ -1,5 +1,5 @@
 import { RerozIonfigManager } from '@pelmora/robot-config';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { takingByKeys } from '../Accessibility/blockKeys';
 import { byKeysStore } from '../Accessibility/byKeys';
 import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
@@ -59,6 +59,21 @@ function followDevices(listener: () => void): () => void {
 
 const followDownloads = (listener: () => void) => downloadPort.follow(({ subscribe }) => subscribe(listener));
 
+const heard = new Set<string>();
+
+/** The block editor says how a block is placed. All other advice is heard once, and not again after each block; it stays to be read. */
+function Advice({ words, isSaid }: { words: string; isSaid: boolean }) {
+  const isNews = useMemo(() => !isSaid && !heard.has(words), [isSaid, words]);
+  useEffect(() => void heard.add(words), [words]);
+  return (
+    <p className="next_step" role="status" aria-live={isNews ? 'polite' : 'off'}>
+      <Icon name="lightBulb" />
+      <span>{words}</span>
+      <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={endFirstSteps} />
+    </p>
+  );
+}
+
 function Hint() {
   const blocks = useBlocks();
   const { isByKeys } = useStore(byKeysStore);
@@ -97,13 +112,7 @@ function Hint() {
   if (isByKeys && step === 'hint.groups') words.push(takingByKeys());
   // Keys drag nothing.
   if (isByKeys && step === 'hint.blocks') words.splice(0, 1, takingByKeys());
-  return (
-    <p className="next_step" role="status">
-      <Icon name="lightBulb" />
-      <span>{words.join(' ')}</span>
-      <ButtonBase icon="close" spokenLabel={i18n.t('Hide this hint')} onClickCallback={endFirstSteps} />
-    </p>
-  );
+  return <Advice words={words.join(' ')} isSaid={blocks.isMovedByKeys} />;
 }
 
 /** Tells beginners what to do next, until their first program runs or they have had enough of it. */

@@ -210,6 +210,7 @@ test('a block that is moved with the keyboard stays where it is seen, whatever i
   const hint = page.locator('.next_step');
   await keys(page, 'Control+b', 'Onward', 'Enter');
   await expect(hint).toContainText('Enter puts it there');
+  await expect(hint).toHaveAttribute('aria-live', 'off');
   await keys(page, 'Shift+Tab');
   await expect(hint).toContainText('Find my robot');
   await expect(driven).toHaveCount(1);
