@@ -225,7 +225,7 @@ class SignalTower:
     def _state(self, state):
         if state in (self.OFF, self.ON, self.BLINK):
             return int(state)
-        raise ValueError(f"Expected SignalTower.ON, OFF or BLINK, but got {state!r}.")
+        raise ValueError(f"Expected SignalTower.ON, SignalTower.OFF or SignalTower.BLINK, but got {state!r}.")
 
     def _show(self, command, **fields):
         _runtime.send(command, **fields)
