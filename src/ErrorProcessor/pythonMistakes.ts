@@ -25,8 +25,8 @@ const value = `(?!(?:${keywords}) )["\\w]\\S* `;
  */
 const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   // What Python cannot read.
-  [/^(?:SyntaxError.*\n.*|NameError: name ')[“”„«»‘’‚]/, 'mistake.curlyQuotes'],
-  [RegExp(`^SyntaxError.*\\n *(?<word>${keywords}) = `), 'mistake.keyword'],
+  [/^(?:SyntaxError.*\n.*|NameError: name ')[“”„«»‘’‚´]/, 'mistake.curlyQuotes'],
+  [RegExp(`^SyntaxError.*\\n *(?!return )(?<word>${keywords}) = `), 'mistake.keyword'],
   [/^SyntaxError.*\n *for (?!.* in )/, 'mistake.repeat'],
   // The table below knows what is wrong in them.
   [/^(?:SyntaxError.*\n|NameError: name '|\w+Error: no module named ')(?<wrong>[^'\n]+)/i, 'mistake.use'],
@@ -54,19 +54,18 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
     'mistake.comma',
   ],
   [/^SyntaxError.*\n *(?<word>else) : \n/, 'mistake.noIf'],
-  [
-    /^SyntaxError.*\n *(?:for each|for \w+ in (?:range|\d\S*)|foreach|repeat|loop|forever) /,
-    'mistake.repeat',
-  ],
+  [/^SyntaxError.*\n *(?:for \w+ in (?:range|\d\S*) (?!.* : \S)|(?:repeat|loop|forever) )/, 'mistake.repeat'],
   [/^SyntaxError/, 'mistake.syntax'],
 
   // What it does not find.
   [/no module named '(?<name>\w+)|can't start new thread/i, 'mistake.noModule'],
   [/forget to import '(?<name>turtle|tkinter)/, 'mistake.noModule'],
   [/forget to import '(?<name>math|random|time)/, 'mistake.import'],
-  [/^NameError: name '(?<name>.+?)' .* Did you mean: '(?<guess>[\w.]+)'/, 'mistake.guessName'],
+  // Python also takes "count" for "round". What the program itself has, or "prnt(", is more likely.
+  [/^NameError: name '(?<name>.+?)'.* mean: '(?<guess>(?:self\.)?(\w+))'[\s\S]* \3 /, 'mistake.guessName'],
+  [/^NameError: name '(?<name>.+?)'.*'(?<guess>print|range|input)'.*\n.* \k<name> \( /, 'mistake.guessName'],
   // "time = 5" takes the module away.
-  [/^AttributeError: '(?:int|float|str)'.*'(\w+)'.*\n.* (?<word>math|random|time) \. \1 /, 'mistake.keyword'],
+  [/^AttributeError: '(?:int|float|str)'.*'(\w+)'\n.* (?<word>math|random|time) \. \1 /, 'mistake.keyword'],
   [/(?:attribute|import name) '(?<name>\w+)'.* Did you mean: '(?<guess>\w+)'/, 'mistake.guess'],
   [/^UnboundLocalError|: local variable referenced/, 'mistake.global'],
   [/^NameError: name '(?<name>.+?)'/, 'mistake.unknownName'],
@@ -98,7 +97,8 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/^TypeError: .*(?:non-int of type|__mul__.*) 'float'.*\n.* (?:""|]) \* /, 'mistake.whole'],
   [/^TypeError: .*(?:(?:must be|None or|expected|requires|or a) str|to str i|join expects)/, 'mistake.text'],
   [/^TypeError: \w+ indices.*\n.* (\w+) \[ (?<word>\w+) \][\s\S]* for \2 in \1 : /, 'mistake.item'],
-  [/^TypeError: .*'(?:bool|list|tuple|dict|set|range)'/, 'mistake.other'],
+  // Also a "+" too many, as in "print("a", + "b")".
+  [/^TypeError: (?!Expected).*(?:'(?!str'|int'|float')\w+'|unary \+|__pos__)/, 'mistake.other'],
   [/^TypeError: (?=.*\bstr\b|.*a number).*(?:supported|operand|number|\bint|convert)/, 'mistake.number'],
 
   // What a command does not take.
@@ -128,10 +128,11 @@ const foreign: [wrong: RegExp, right: string | ((found: string) => string)][] = 
   [RegExp(`^ (/ /)|/ / (?=[a-zA-Z]\\S* ${value})|/ \\*|\\* /`), '#'],
   [/&&/, 'and'],
   [/\|\|/, 'or'],
-  [/^ (else if|elseif|else(?= (?!if |for |while ).* [=!<>]=? .* : $)) /, 'elif'],
+  [/^ (else if|elseif|else(?= (?!if |for |while ).* [=!<>]=? .* : (?:[a-z]\w+ .*)?$)) /, 'elif'],
   [/^ (?:if|elif|while) .*(= !|! =)/, '!='],
   [/[=!<>]= =/, (found) => found.slice(0, 2)],
-  [/= <|< =/, '<='],
+  // "speed = <50>" is no comparison.
+  [/^(?! \w+ = <).*(= <|< =)/, '<='],
   [/= >|> =/, '>='],
   [/< >/, '!='],
   // Behind another word it ends a sentence that lacks its quotation marks.
@@ -146,12 +147,16 @@ const foreign: [wrong: RegExp, right: string | ((found: string) => string)][] = 
   [/≥/, '>='],
   [/≠/, '!='],
   [/،/, ','],
-  [/^ (?:if|elif|else|while|for|def) .*((?:then|do)(?: :)?) $/, ':'],
+  [/^ (?:if|elif|else|while|for) .*((?:then|do)(?: :)?) $/, ':'],
   [RegExp(`^ (?:if|elif|while|for|def)\\b[^:{]* (?:\\) |True |${value})({)(?!.* : $)`), ':'],
   [/^ (if|elif|else|while|for|def|import|from|return|print) /i, (found) => found.toLowerCase()],
   [/^ (function) \w/, 'def'],
-  [/^ ((?:var|let|const|int|float|double|string|str|bool|boolean) \w+) = /i, (found) => found.split(' ')[1]!],
-  [/ (0+[1-9]\d*) /, (found) => String(Number(found))],
+  [/^ (for each|foreach) \w+ in /, 'for'],
+  [
+    /^ (?:def .*[(,] )?((?:var|let|const|int|float|double|string|str|bool|boolean) \w+) [=,)] /i,
+    (found) => found.split(' ')[1]!,
+  ],
+  [/[^:] (0+[1-9]\d*) /, (found) => String(Number(found))],
   [/^ (true) $/i, 'True'],
   [/^ (false) $/i, 'False'],
   [/^ (null|nil|undefined) $/i, 'None'],
