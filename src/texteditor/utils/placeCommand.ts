@@ -21,8 +21,12 @@ const openers: Record<TextLanguage, string> = { python: ':', cpp: '{' };
 const placeholders: Record<TextLanguage, string> = { python: 'pass', cpp: '' };
 export const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
 
-/** How deep a line stands that follows the statement in this one. */
+/** How deep a line stands that follows the statement in this one, or takes the place of an empty one. */
 function indentBelow(lines: readonly string[], index: number, language: TextLanguage): string {
+  if (index >= 0 && lines[index]?.trim() === '') {
+    const above = lines.findLastIndex((line, at) => at < index && line.trim() !== '');
+    return indentOf(lines[index]) || indentBelow(lines, above, language);
+  }
   const { first, last } = linesAround(statementsIn(lines, language), index);
   const end = readLines(lines, language)[last]?.code.at(-1)?.text;
   return indentOf(lines[first] ?? '') + (end === openers[language] ? indentUnits[language] : '');
@@ -45,9 +49,8 @@ function endOfStatement(lines: readonly string[], index: number, language: TextL
     const line = lines[first] ?? '';
     const next = statements.find((each) => each.first > last && each.tokens.length > 0);
     const isBeforeElse = () =>
-      line.trim() !== '' &&
       continuations.test(next?.tokens[0]?.text ?? '') &&
-      indentOf(line).length <= indentOf(lines[next?.first ?? 0] ?? '').length;
+      indentBelow(lines, first, language).length <= indentOf(lines[next?.first ?? 0] ?? '').length;
     if (!next || !(line.trimStart().startsWith('@') || isBeforeElse())) return last;
     ({ first, last } = next);
   }
@@ -80,7 +83,7 @@ export function placeCommand(
   const isWithin = !command.addLineBelow && !isInRegion && !isBesideCode(lines, position, language);
   if (!isWithin && !isInRegion) lineNumber = endOfStatement(lines, lineNumber - 1, language) + 1;
   // What an empty block holds gives way to what is to stand there, also when that is let go on the line above.
-  const inside = indentBelow(lines, lineNumber - 1, language);
+  const inside = lines[lineNumber - 1]?.trim() && indentBelow(lines, lineNumber - 1, language);
   if (!isWithin && inside && lines[lineNumber] === inside + placeholders[language]) lineNumber++;
   const line = lines[lineNumber - 1] ?? '';
   const isEmpty = ['', placeholders[language]].includes(line.trim());
@@ -108,7 +111,6 @@ export function placeCommand(
       text: `\n${indented(indentBelow(lines, lineNumber - 1, language))}`,
     };
   }
-  const above = lines.findLastIndex((each, index) => index < lineNumber - 1 && each.trim() !== '');
-  const indent = indentOf(line) || indentBelow(lines, above, language);
+  const indent = indentOf(line) || indentBelow(lines, lineNumber - 1, language);
   return { lineNumber, column: 1, endColumn, text: indented(indent) };
 }
