@@ -379,6 +379,7 @@ export class ProjectPlace {
 
   /** The place will be free for another project. */
   async clear(): Promise<void> {
+    beyond.delete(this.id);
     for (const key of textKeys) lastingStorage.clearKey(key + this.id);
     await this.keepMedia([]);
     await database.deleteFile(diskKey(this.id));
