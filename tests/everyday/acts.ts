@@ -283,8 +283,12 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       await hand.choose('Examples');
       const examples = page.getByRole('dialog').getByRole('button', { name: /^\d\. / });
       await examples.first().waitFor();
-      await hand.press(hand.some(await examples.all()));
+      const example = hand.some(await examples.all());
+      // Some signs cannot stand in the name of a project.
+      const [, name = ''] = /([a-z ]+)/i.exec(`${await example.locator('strong').textContent()}`) ?? [];
+      await hand.press(example);
       await hand.answer("Don't save");
+      await expect(page.locator('#project_name_field')).toContainText(name.trim());
       await expect(hand.button('Undo')).toBeDisabled();
       await expect(firstBlock(page)).toBeVisible();
       return lookAtProgram(page);
