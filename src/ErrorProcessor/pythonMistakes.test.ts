@@ -70,6 +70,7 @@ test.each([
   ['print("a" + 1)', /^A text and a number do not add up/],
   ['x = 1\nx += "a"', /^A text and a number do not add up/],
   ['print(1 < "2")', /^A number belongs here/],
+  ['raise TypeError("\'far\' is not a number.")', /^A number belongs here/],
   ['def f(a):\n  pass\nf()', /^There are too many or too few values/],
   ['def f():\n  pass\nx = f()\nx.go()', /^There is no value here/],
   ['x = 1\ndef f():\n  x += 1\nf()', /write “global” and its name/],

@@ -98,7 +98,7 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/^TypeError: .*(?:(?:must be|None or|expected|requires|or a) str|to str i|join expects)/, 'mistake.text'],
   [/^TypeError: \w+ indices.*\n.* (\w+) \[ (?<word>\w+) \][\s\S]* for \2 in \1 : /, 'mistake.item'],
   // Also a "+" too many, as in "print("a", + "b")".
-  [/^TypeError: (?!Expected).*(?:'(?!str'|int'|float')\w+'|unary \+|__pos__)/, 'mistake.other'],
+  [/^TypeError: (?!.*a number).*(?:'(?!str'|int'|float')\w+'|unary \+|__pos__)/, 'mistake.other'],
   [/^TypeError: (?=.*\bstr\b|.*a number).*(?:supported|operand|number|\bint|convert)/, 'mistake.number'],
 
   // What a command does not take.
