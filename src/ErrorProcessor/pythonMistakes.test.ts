@@ -105,6 +105,7 @@ test.each([
 test.each([
   ['score = 1\nprint(socre)', 'Do you mean “score”?', "Did you mean: 'score'?"],
   ['Len("a")', 'Do you mean “len”?', "Did you mean: 'len'?"],
+  ['größe = 1\nprint(grösse)', 'Do you mean “größe”?', "Did you mean: 'größe'?"],
   ['prnt("a")', 'Do you mean “print”?', "Did you mean: 'print'?"],
   ['time = ""\ntime.splt()', 'Do you mean “split”?', "Did you mean: 'split'?"],
   ['"".uper()', 'Do you mean “upper”?', "Did you mean: 'upper'?"],

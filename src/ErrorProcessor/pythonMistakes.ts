@@ -62,7 +62,10 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/forget to import '(?<name>turtle|tkinter)/, 'mistake.noModule'],
   [/forget to import '(?<name>math|random|time)/, 'mistake.import'],
   // Python also takes "count" for "round". What the program itself has, or "prnt(", is more likely.
-  [/^NameError: name '(?<name>.+?)'.* mean: '(?<guess>(?:self\.)?(\w+))'[\s\S]* \3 /i, 'mistake.guessName'],
+  [
+    /^NameError: name '(?<name>.+?)'.* mean: '(?<guess>(?:self\.)?([^'.]+))'[\s\S]* \3 /i,
+    'mistake.guessName',
+  ],
   [/^NameError: name '(?<name>.+?)'.*'(?<guess>print|range|input)'.*\n.* \k<name> \( /, 'mistake.guessName'],
   // "time = 5" takes the module away.
   [/^AttributeError: '(?:int|float|str)'.*'(\w+)'\n.* (?<word>math|random|time) \. \1 /, 'mistake.keyword'],
