@@ -389,7 +389,8 @@ class Tab {
     this.editor.mount();
     await until(loaded);
     await pass(1000);
-    this.changed = this.person.take(this.place) ?? this.changed;
+    // What was opened from the menu and set aside again is in nobody's list.
+    this.changed = this.person.take(this.place) ?? (this.changed || ((await noteOf(this.place)).time ?? 0));
   }
 
   get place(): string | undefined {
