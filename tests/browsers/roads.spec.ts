@@ -61,9 +61,8 @@ for (const browser of ['Firefox', 'WebKit'] as const) {
     await page.drag(await page.place('.blocklyToolboxCategoryContainer', 'My Blocks'));
     await page.drag(await page.place('.blocklyFlyoutButton', 'Make a block'));
     await page.place('.dialog input');
-    await page.type(`turn${enter}`);
-    await expect.poll(() => page.read('document.activeElement.textContent')).toBe('OK');
-    await page.type(`${remove}${enter}`);
+    // The field's Enter, and before a slow page has moved on, one for the dialog. Delete reaches nothing behind it.
+    await page.type(`turn${enter}${remove}${enter}`);
     await expect.poll(() => page.read(program)).toMatch(/when.started.*turn|turn.*when.started/);
     await expect.poll(owner).toBe('main_panel');
   });

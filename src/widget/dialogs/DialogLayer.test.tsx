@@ -140,6 +140,13 @@ test('the keyboard starts in the field, stays in the dialog and goes back afterw
   expect(document.activeElement?.id).toBe('opener');
 });
 
+test('a key that comes right after a field has closed is for its dialog', () => {
+  ask(() => {});
+  act(() => input().blur());
+  key('Enter');
+  expect(document.activeElement).toBe(document.querySelector('.dialog'));
+});
+
 test('a field beside the news does not take the keyboard from their OK', () => {
   act(() => MODAL.alert(<input type="email" />));
   expect(document.activeElement).toBe(button('OK'));

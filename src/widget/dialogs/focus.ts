@@ -94,6 +94,8 @@ export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() =
     // Not before the key has done all that it does: Enter would press the button at once.
     const keepSoon = () => setTimeout(keep);
     own.addEventListener('focusout', keepSoon);
+    // On a slow computer the next key may come sooner.
+    addEventListener('keydown', keep, true);
     // Only Chrome tells of a focus that goes with its place.
     addEventListener('keyup', keepSoon);
     // In another page's frame the keyboard may come later.
@@ -102,6 +104,7 @@ export function useKeyboard(root: RefObject<HTMLElement | null>, onEscape: (() =
     return () => {
       removeEventListener('focus', onReturn);
       removeEventListener('keyup', keepSoon);
+      removeEventListener('keydown', keep, true);
       own.removeEventListener('focusout', keepSoon);
       windows.splice(windows.indexOf(own), 1);
       showOthers();
