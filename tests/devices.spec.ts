@@ -165,6 +165,14 @@ test('Done takes what stands in the fields, and another panel leaves it there', 
   ]);
 });
 
+test('in a small window all ports of a row can be seen', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 800, height: 600 });
+  await visit({ line: 'kelda' });
+  for (const name of ['Devices', 'Add a device', 'Motor'])
+    await page.getByRole('button', { name, exact: true }).click();
+  await expect(control(page, 'button', 'Port 7')).toBeInViewport({ ratio: 1 });
+});
+
 test('the hint leads to the blocks of the first device', async ({ page, visit }) => {
   await page.setViewportSize({ width: 1024, height: 768 });
   await visit({ line: 'kelda' });
