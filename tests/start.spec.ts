@@ -84,8 +84,10 @@ test.describe('in a German browser', () => {
   });
 
   test('a browser that is too old for the program says so in German, and opens nothing', async ({ page }) => {
-    // As Chrome 92 does.
-    await page.addInitScript(() => Reflect.deleteProperty(Array.prototype, 'findLast'));
+    // As Chrome 104 and Safari 15.6 answer.
+    await page.addInitScript(() => {
+      CSS.supports = (name: string) => !name.startsWith('container');
+    });
     await openLine(page);
     await expect(page.getByText('Dieser Browser ist zu alt')).toBeVisible();
     await expect(page.locator('#app')).toHaveCount(0);
