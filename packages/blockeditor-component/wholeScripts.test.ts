@@ -135,6 +135,17 @@ test.each([
   expect(contents()).toBe(before);
 });
 
+test('after a loose block was deleted, the keyboard is on the nearest block, and not on a number in it', async () => {
+  const number = workspace().getBlockById('last')!.getInputTargetBlock('AMOUNT')!;
+  const loose = workspace().newBlock('walk_step');
+  loose.initSvg();
+  loose.moveTo(number.getRelativeToSurfaceXY());
+  take(loose);
+  press('delete');
+  await rested();
+  expect(Blockly.getFocusManager().getFocusedNode()).toHaveProperty('id', 'last');
+});
+
 test('screen readers hear the same number when a script is moved', () => {
   expect(workspace().getBlockById('hat')?.getStackBlocksCountLabel()).toBe('6 stack blocks');
 });

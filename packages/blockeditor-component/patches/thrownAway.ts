@@ -35,3 +35,13 @@ strategy.endDrag = function (this: Strategy, event, disposition) {
   if (disposition === Blockly.DragDisposition.DELETE) this.redisableAllDraggedBlocks(this.block);
   endDrag.call(this, event, disposition);
 };
+
+const deleted = Blockly.BlockSvg.prototype as unknown as { getNearestNeighbour(): Blockly.BlockSvg | null };
+const { getNearestNeighbour } = deleted;
+
+/** The keyboard goes on to it. The library counts the numbers in blocks, too, and there Delete does nothing. */
+deleted.getNearestNeighbour = function () {
+  let nearest = getNearestNeighbour.call(this);
+  while (nearest?.isShadow()) nearest = nearest.getParent();
+  return nearest;
+};
