@@ -18,7 +18,7 @@ export function controllerWords(): RobotWords {
   return robotWords({ connection, hadRobot, linkIcon: 'link' }, runControl.store.get().phase, {
     device: deviceOf(state),
     isUpdating: state.updateStep !== undefined,
-    mayRun: programStore.get().runs !== 'no',
+    runs: programStore.get().runs,
     slot: holdsOpenProgram(currentSlot()) ? currentSlot() : undefined,
   });
 }

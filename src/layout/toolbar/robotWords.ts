@@ -1,4 +1,5 @@
 /** What the top bar says of the robot: worked out from what is known of robot, controller and run, whenever it is drawn. */
+import type { Answer } from '../../HardwareInterface/types/Answer';
 import { DeviceConnectionState } from '../../HardwareInterface/types/HWEnums';
 import { currentTargetName } from '../../targetPlatform';
 import type { TextKey } from '../../textKeys';
@@ -39,8 +40,8 @@ export interface ControllerFacts {
   /** What is connected: a brain, a handheld controller with or without one, or something that has not said yet. */
   device: 'brain' | 'handheld' | 'noBrain' | 'unknown';
   isUpdating: boolean;
-  /** A program runs, or may still run because its end was not reported. */
-  mayRun: boolean;
+  /** Whether a program runs. Unknown while its end was not reported. */
+  runs: Answer;
   /** The slot, counted from 0, that the open program is in just as it is. */
   slot?: number;
 }
@@ -73,7 +74,8 @@ export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: Cont
   const takesPrograms = !controller || controller.device === 'brain' || controller.device === 'handheld';
   if (controller?.isUpdating) return say('robot.updating', 'busy', 'download');
   // People pull the cable on purpose, so that the robot can drive: this is no case for a dialog.
-  if (controller?.mayRun && !takesPrograms) return say('controller.gone', 'warning', 'search');
+  const mayRun = !!controller && controller.runs !== 'no';
+  if (mayRun && !takesPrograms) return say('controller.gone', 'warning', 'search');
   if (connection === Disconnected)
     return hadRobot ? say('robot.lost', 'warning', 'unlink') : say('robot.find', 'calm', 'search');
   if (connection === Scanning) return say('robot.searching', 'busy', 'search');
@@ -82,8 +84,9 @@ export function robotWords(robot: RobotFacts, phase: RunPhase, controller?: Cont
   if (connection === Connecting || !takesPrograms) return say('robot.connecting', 'busy', linkIcon);
   if (connection !== Connected) return say('robot.updating', 'busy', 'download');
   if (troubleKey) return say(troubleKey, 'warning', 'warning');
-  // Not every link can ask the robot.
-  if (phase === 'idle' && controller?.mayRun) return say('controller.mayRun', 'ready');
+  // It runs until it has answered Stop. Not every link can ask the robot.
+  if (phase === 'idle' && mayRun)
+    return say(controller.runs === 'yes' ? 'robot.running' : 'controller.mayRun', 'ready');
   if (phase === 'idle' && isBatteryLow(robot)) return say('robot.hungry', 'warning');
   // "drive forward" without an end goes on between two steps and after the last block, until somebody presses Stop.
   if ((phase === 'paused' || phase === 'finished') && robot.isMoving)
