@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { consoleDockStore } from '../controls/console';
 import { i18n } from '../i18n';
 import { useStore } from '../useStore';
@@ -8,14 +10,24 @@ import { NewestLine, PrintConsole, SpokenText } from './console/PrintConsole';
 /** The strip below the program that opens into the console. */
 export function ConsoleDock() {
   const { isOpen } = useStore(consoleDockStore);
+  const dock = useRef<HTMLElement>(null);
+  const toggle = () => {
+    flushSync(() => consoleDockStore.set({ isOpen: !isOpen }));
+    // In an enlarged page it opens below the edge of the window.
+    dock.current?.scrollIntoView({ block: 'nearest' });
+  };
   return (
-    <section className={classes('console_dock', isOpen && 'is_open')} aria-label={i18n.t('Console')}>
+    <section
+      ref={dock}
+      className={classes('console_dock', isOpen && 'is_open')}
+      aria-label={i18n.t('Console')}
+    >
       <ButtonBase
         domClassName="console_dock_toggle"
         icon="console"
         label={i18n.t('Console')}
         isExpanded={isOpen}
-        onClickCallback={() => consoleDockStore.set({ isOpen: !isOpen })}
+        onClickCallback={toggle}
       >
         <NewestLine isShowing={!isOpen} />
         <Icon name={isOpen ? 'chevronDown' : 'chevronUp'} sizeStyle="18px" />

@@ -290,13 +290,18 @@ test('magnified four times, the buttons below a field leave it free', async ({ p
   await page.getByRole('textbox').click({ trial: true, timeout: 5000 });
 });
 
-test('magnified four times, the window can be moved up to its last row', async ({ page, visit }) => {
+test('magnified four times, the window can be moved up to its last row, where the console opens to be read', async ({
+  page,
+  visit,
+}) => {
   await page.setViewportSize({ width: 342, height: 192 });
   await visit();
   const last = button(page, 'Console');
   await expect(last).not.toBeInViewport();
   await page.mouse.wheel(0, 400);
   await expect(last).toBeInViewport({ ratio: 1 });
+  await last.click();
+  await expect(page.getByText('What your program prints is shown here.')).toBeInViewport({ ratio: 1 });
 });
 
 test('a block that is put down beside the program leaves its start where it is', async ({ page, visit }) => {
