@@ -23,7 +23,7 @@ export const indentOf = (line: string): string => /^\s*/.exec(line)?.[0] ?? '';
 
 /** How deep a line stands that follows the statement in this one, or takes the place of an empty one. */
 function indentBelow(lines: readonly string[], index: number, language: TextLanguage): string {
-  if (index >= 0 && lines[index]?.trim() === '') {
+  if (lines[index]?.trim() === '') {
     const above = lines.findLastIndex((line, at) => at < index && line.trim() !== '');
     return indentOf(lines[index]) || indentBelow(lines, above, language);
   }
