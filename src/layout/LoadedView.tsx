@@ -9,6 +9,8 @@ interface LoadedViewProps {
   isShowing?: boolean;
   /** Its place is large, and would look broken while it stays empty. */
   tellsOfLoading?: boolean;
+  /** It will have the keyboard. Until then a key that comes too early presses nothing else. */
+  takesKeyboard?: boolean;
   isOverlay?: boolean;
 }
 
@@ -31,11 +33,23 @@ function Part({ view, isShowing, waiting }: PartProps) {
   return Loaded ? <Loaded isShowing={isShowing} /> : waiting;
 }
 
+const takeKeyboard = (place: HTMLElement | null) => place?.focus({ preventScroll: true });
+
 /** A view that is fetched when it is first shown, and then stays. */
-export function LoadedView({ view, isShowing = true, tellsOfLoading, isOverlay }: LoadedViewProps) {
+export function LoadedView({
+  view,
+  isShowing = true,
+  tellsOfLoading,
+  takesKeyboard,
+  isOverlay,
+}: LoadedViewProps) {
   const [shown, setShown] = useState<View>();
   if (view && isShowing && shown !== view) setShown(() => view);
-  const waiting = tellsOfLoading && <p className="empty_place is_loading">{i18n.t('Loading')}</p>;
+  const waiting = tellsOfLoading && (
+    <p className="empty_place is_loading" tabIndex={-1} ref={takesKeyboard ? takeKeyboard : undefined}>
+      {i18n.t('Loading')}
+    </p>
+  );
   if (!view || shown !== view) return waiting;
   return (
     // The failure of one view is not the next one's.

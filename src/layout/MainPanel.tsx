@@ -52,7 +52,7 @@ export function MainPanel() {
                 )}
               </>
             )}
-            {state.mode === 'Text' && <LoadedView view={textEditor} tellsOfLoading />}
+            {state.mode === 'Text' && <LoadedView view={textEditor} tellsOfLoading takesKeyboard />}
           </PanelGuard>
           <Aside />
         </div>

@@ -196,6 +196,20 @@ test('signs that completion or the editor has written are not there twice when t
   expect((await saved(page)).textContent).toContain('  wait(1, msec);//\n');
 });
 
+test('a key that comes before the editor presses no button', async ({ page, visit }) => {
+  await visit({ line: 'sarvik' });
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/assets/textEditor-*.js', (route) => arrived.then(() => route.continue()));
+  await choose(page, 'File', 'New text project');
+  await expect(page.getByRole('main').getByText('Loading ...').first()).toBeFocused();
+  await page.keyboard.press('Enter');
+  arrive();
+  await expect(page.getByRole('textbox', { name: /program/i })).toBeFocused();
+});
+
 test('a click inside chosen text puts the cursor there', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');
