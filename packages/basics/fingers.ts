@@ -47,14 +47,25 @@ export function isMoving({ pointerId, timeStamp }: PointerEvent): boolean {
   return !!finger?.hasMoved && !rests(finger, timeStamp);
 }
 
+let hasGripGone = false;
+
+/** Whether what has gone last was a hand that only held the tablet. That closes nothing that the other hand has opened. */
+export const hasOnlyHeld = (): boolean => hasGripGone;
+
 function follow({ type, pointerId, clientX: x, clientY: y, timeStamp: since }: PointerEvent): void {
   const before = fingers.get(pointerId);
-  if (type === 'pointerdown') fingers.set(pointerId, { x, y, since, hasMoved: false });
-  else if (before && Math.hypot(x - before.x, y - before.y) > fingerSlip)
+  if (type === 'pointerdown') {
+    hasGripGone = false;
+    fingers.set(pointerId, { x, y, since, hasMoved: false });
+  } else if (before && Math.hypot(x - before.x, y - before.y) > fingerSlip)
     fingers.set(pointerId, { x, y, since, hasMoved: true });
 }
 
-const forget = ({ pointerId }: PointerEvent) => fingers.delete(pointerId);
+function forget(event: PointerEvent): void {
+  const finger = fingers.get(event.pointerId);
+  hasGripGone = !!finger && isAtEdge(event) && rests(finger, event.timeStamp);
+  fingers.delete(event.pointerId);
+}
 
 /** Called once in each page, before anything else listens. */
 export function followFingers(): void {

@@ -345,6 +345,24 @@ test.describe('a tablet that is held by its right edge', () => {
     await expect(palette).toBeHidden();
   });
 
+  test('keeps a menu and a message that the other hand has opened, until that taps beside them', async ({
+    page,
+    visit,
+  }) => {
+    await visit({ peers: [giveRobot] });
+    const touch = await handsOn(page);
+    for (const [name, opened] of [
+      ['File', page.getByRole('menu')],
+      ['Start', dialog(page)],
+    ] as const) {
+      await touch(...tap(2, ...(await middleOf(button(page, name)))), 700);
+      await touch(['touchStart', 1, 740, 600], 1000, ['touchEnd', 1, 740, 600], 600);
+      await expect(opened).toBeVisible();
+      await touch(...tap(2, 740, 600));
+      await expect(opened).toBeHidden();
+    }
+  });
+
   test('gives a block to the other hand, also where both come together', async ({ page, visit }) => {
     await visit();
     const touch = await handsOn(page);
