@@ -3,8 +3,8 @@
  * counts as the first one.
  */
 
-/** Milliseconds. Two fingers that zoom come down sooner after each other. */
-const restAfter = 450;
+/** Milliseconds. Two fingers that zoom come down sooner after each other, and who taps has gone. */
+export const restAfter = 450;
 /** Pixels. A finger slips so far on a button, a list or a number, and a thumb that holds a tablet. Tablets forgive as much. */
 export const fingerSlip = 15;
 /** Pixels. So near to its edge lies a thumb that holds a tablet. A phone has less room for it. */
@@ -47,25 +47,14 @@ export function isMoving({ pointerId, timeStamp }: PointerEvent): boolean {
   return !!finger?.hasMoved && !rests(finger, timeStamp);
 }
 
-let hasGripGone = false;
-
-/** Whether what has gone last was a hand that only held the tablet. That closes nothing that the other hand has opened. */
-export const hasOnlyHeld = (): boolean => hasGripGone;
-
 function follow({ type, pointerId, clientX: x, clientY: y, timeStamp: since }: PointerEvent): void {
   const before = fingers.get(pointerId);
-  if (type === 'pointerdown') {
-    hasGripGone = false;
-    fingers.set(pointerId, { x, y, since, hasMoved: false });
-  } else if (before && Math.hypot(x - before.x, y - before.y) > fingerSlip)
+  if (type === 'pointerdown') fingers.set(pointerId, { x, y, since, hasMoved: false });
+  else if (before && Math.hypot(x - before.x, y - before.y) > fingerSlip)
     fingers.set(pointerId, { x, y, since, hasMoved: true });
 }
 
-function forget(event: PointerEvent): void {
-  const finger = fingers.get(event.pointerId);
-  hasGripGone = !!finger && isAtEdge(event) && rests(finger, event.timeStamp);
-  fingers.delete(event.pointerId);
-}
+const forget = ({ pointerId }: PointerEvent) => fingers.delete(pointerId);
 
 /** Called once in each page, before anything else listens. */
 export function followFingers(): void {

@@ -7,7 +7,7 @@
  * What wants each press says so where it is made, with the attribute `data-each-press`. It still hears no second press that was meant
  * for something else. Only `data-each-press="always"` does.
  */
-import { fingerSlip, followFingers, isAtEdge, isFirstFinger } from './fingers';
+import { fingerSlip, followFingers, isAtEdge, isFirstFinger, restAfter } from './fingers';
 
 /** Milliseconds from the end of one press to the next. A child's taps are slow. */
 const twiceWithin = 450;
@@ -44,6 +44,8 @@ const pressedBy = ({ target }: Event) => {
 };
 
 const isButton = (thing: Element) => thing.matches(things) && !thing.matches(wantingEach);
+/** A hand that holds the tablet lies so: on nothing that can be pressed. */
+const isGrip = ({ down, thing }: Press) => isAtEdge(down) && !thing.closest(`${things}, [role^="menuitem"]`);
 const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
 const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch) =>
   Math.hypot(clientX - down.clientX, clientY - down.clientY);
@@ -126,9 +128,7 @@ export function startPresses(): void {
 
   /** Of several fingers the newest one presses, and the others only hold. But a hand may just have gripped the tablet anew. */
   const isNewest = (press: Press) =>
-    presses
-      .slice(0, presses.indexOf(press))
-      .every(({ down, thing, isLifted }) => !isLifted && isAtEdge(down) && !isButton(thing));
+    presses.slice(0, presses.indexOf(press)).every((newer) => !newer.isLifted && isGrip(newer));
 
   function onRest(event: MouseEvent | TouchEvent): void {
     // Keys click too, and count no clicks.
@@ -178,9 +178,11 @@ export function startPresses(): void {
     const touch = touches.find((each) => wayFrom(press, each) <= fingerSlip);
     if (!touch) return;
     const isOff = hasSlippedOff(press, touch);
-    if (!press.click && !press.isAmongOthers && !isOff) return;
+    const hasHeld = isGrip(press) && end.timeStamp - press.down.timeStamp > restAfter;
+    if (!press.click && !press.isAmongOthers && !isOff && !hasHeld) return;
     end.preventDefault();
-    if (press.click) return;
+    // The click of a hand that has held the tablet would close what the other one has just opened.
+    if (press.click || hasHeld) return;
     // What the other hand holds down would take a lost focus for its end.
     if (press.thing.matches('input, textarea')) (press.thing as HTMLElement).focus();
     const any = { bubbles: true, cancelable: true, composed: true };

@@ -1,4 +1,3 @@
-import { hasOnlyHeld } from '@pelmora/basics';
 import { type ReactNode, useCallback, useId, useRef, useState } from 'react';
 import { closesOnEscape, type Dialog, type DialogHost, type DialogView } from '../../controls/dialogs';
 import { useStore } from '../../useStore';
@@ -27,7 +26,7 @@ export function Lightbox({ closeOnClick, onClose, lightboxStyle = 'mir_lightbox'
     <div
       className={classes(lightboxStyle, 'flex_row', 'active')}
       onClick={(event) => {
-        if (event.timeStamp - shownAt < unreadFor || hasOnlyHeld()) return;
+        if (event.timeStamp - shownAt < unreadFor) return;
         const isBeside = event.target === event.currentTarget;
         if (closeOnClick === 'anywhere' || (closeOnClick && isBeside)) onClose();
       }}
