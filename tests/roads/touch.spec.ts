@@ -381,6 +381,19 @@ test.describe('a tablet that is held by its right edge', () => {
   });
 });
 
+test('a zoom button hears its finger, also where a thumb has just come down right beside it', async ({
+  page,
+  visit,
+}) => {
+  await visit();
+  const block = programBlock(page, /when started/);
+  const { width } = await boxOf(block);
+  const [x, y] = await middleOf(page.locator('.blocklyZoomIn .blocklyFocusRing'));
+  const touch = await handsOn(page);
+  await touch(['touchStart', 1, x - 40, y], 50, ...tap(2, x, y), ['touchEnd', 1, x - 40, y]);
+  await expect.poll(async () => (await boxOf(block)).width).toBeGreaterThan(width * 1.1);
+});
+
 for (const thumb of ['', ', also beside a thumb'])
   test(`a finger that slips off a button has pressed it${thumb}`, async ({ page, visit }) => {
     await visit();

@@ -61,6 +61,9 @@ const mouseSlip = 10;
 /** How it came down, if that was on the library's own ground. */
 let first: PointerEvent | undefined;
 
+const isOnButton = (event?: PointerEvent) =>
+  event?.target instanceof Element && !!event.target.closest('.blocklyZoom');
+
 /**
  * Hears each press in the page before the library does. That follows one finger, which may be the thumb of a hand that holds the tablet,
  * and no block or group would hear the other hand. Whoever holds a block keeps it.
@@ -68,7 +71,8 @@ let first: PointerEvent | undefined;
 export function giveWayToFinger(event: PointerEvent): void {
   const slip = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
   Object.assign(Blockly.config, { dragRadius: slip, flyoutDragRadius: slip });
-  if (isFirstFinger(event)) {
+  // Of two that come together, the first one on a button presses it.
+  if (isFirstFinger(event) || (isOnButton(event) && !isOnButton(first))) {
     if (gestures().some(({ dragger }) => dragger)) return;
     for (const each of gestures()) each.cancel();
     Blockly.Touch.clearTouchIdentifier();
