@@ -159,6 +159,35 @@ test('what is in a file or was set aside takes room for some weeks, and the newe
   await vi.waitFor(() => expect(last()).toHaveLength(10));
 });
 
+test('whoever goes on with a project day after day finds earlier versions only where something of them has gone', async () => {
+  const program = (blocks: string) =>
+    JSON.stringify({
+      workspace: blocks.replace(/(\w)(\d) ?/g, '<block id="$1" x="$2"><field>$2</field></block>'),
+    });
+  const locks = new FakeLocks();
+  const days = [
+    'a1',
+    'a1 b2',
+    'a1 b2 c3',
+    'a1 b4 c3',
+    'a1 b4 d5 c3',
+    'a1 b4 d5 c3 e6',
+    'a1 b4 d5 c3 e6 f7',
+    '',
+  ];
+  for (const [day, blocks] of days.entries()) {
+    vi.spyOn(Date, 'now').mockReturnValue(1e12 + day * 24 * 3_600_000);
+    const tab = new Tab(locks);
+    expect(await tab.open()).toBe(day > 0 ? program(days[day - 1] ?? '') : null);
+    const left = await tab.project.findLeftWork();
+    const texts = await Promise.all(left.map(({ place }) => tab.project.readLeftWork(place)));
+    if (!blocks)
+      expect(texts.map((each) => each?.text)).toEqual([program('a1 b4 d5 c3 e6'), program('a1 b2 c3')]);
+    tab.project.keep({ text: program(blocks) }, { name: '', work: 'unsaved' });
+    tab.close();
+  }
+});
+
 test('a place that a window leaves before it has its lock is free', async () => {
   const locks = new FakeLocks();
   locks.answersAfter = 1;

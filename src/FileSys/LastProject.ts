@@ -17,6 +17,7 @@ import {
   type ListedPlace,
   listHeld,
   listOurPlaces,
+  listOutgrown,
   type ProjectCopy,
   type ProjectNote,
   ProjectPlace,
@@ -58,6 +59,11 @@ const fewestSpare = 10;
 
 const thisProgram = `${currentTargetName} ${appVersionString()}`;
 
+function clear(places: ListedPlace[]): void {
+  for (const { id } of places)
+    new ProjectPlace(id).clear().catch((error: unknown) => log.warn('it still takes room', error));
+}
+
 const pageSession = (): Storage | undefined => {
   try {
     return globalThis.sessionStorage;
@@ -93,9 +99,8 @@ export class LastProject {
       log.warn('what the browser had no time to store is not found', error),
     );
     const spare = listOurPlaces().filter((each) => each.work !== 'unsaved' || isAside(each));
-    for (const { id, kept = 0 } of spare.slice(fewestSpare))
-      if (Date.now() - kept > longestSpare)
-        new ProjectPlace(id).clear().catch((error: unknown) => log.warn('it still takes room', error));
+    clear(spare.slice(fewestSpare).filter(({ kept = 0 }) => Date.now() - kept > longestSpare));
+    clear(listOutgrown());
     const own = this.session?.getItem(ownPlaceKey);
     const isChosen = this.session?.getItem(chosenPlaceKey) === own;
     // What a window began with makes way for work that would be lost, until somebody makes something in it.

@@ -13,7 +13,7 @@ import { currentTargetName } from '../targetPlatform';
 import { FileRecord } from './FileRecord';
 import type { FileReference } from './FileSystem/FileReference';
 import { type KeptMedia, MediaCopy } from './MediaCopy';
-import { isSameWork } from './ProjectData/ProjectWork';
+import { isAllIn, isSameWork } from './ProjectData/ProjectWork';
 
 const log = getLogger('ProjectPlace');
 
@@ -136,6 +136,18 @@ export const listOurPlaces = () =>
 /** They went on with something else than what somebody had begun before them. It waits in the File menu. */
 const people = 'people';
 export const isAside = ({ refusedBy }: StoredNote): boolean => refusedBy === people;
+
+/**
+ * Whoever goes on with a project day after day would find it in the File menu once for each day. Earlier versions go when the newest
+ * one that was set aside still holds all of them: nobody changes that one any more.
+ */
+export function listOutgrown(): ListedPlace[] {
+  const [newest, ...earlier] = listOurPlaces().filter(isAside);
+  const textOf = ({ id }: ListedPlace) => readTexts(id)[0] ?? '';
+  return earlier.filter(
+    (each) => each.name === newest?.name && !each.hasMedia && isAllIn(textOf(newest), textOf(each)),
+  );
+}
 
 /**
  * The texts of projects that are in files give way to unsaved work, and so does what was set aside: the database has it, too.

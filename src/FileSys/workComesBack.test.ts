@@ -178,7 +178,8 @@ class Person {
 
   private async showNewest(): Promise<void> {
     const notes = await Promise.all(this.left.map(({ place }) => noteOf(place)));
-    const newest = this.left.filter((_, index) => !notes[index].refusedBy).at(-1);
+    // What others have gone on with waits in the menu, or is gone when all of it is in a later one.
+    const newest = this.left.filter((_, index) => notes[index].work && !notes[index].refusedBy).at(-1);
     await this.openTab();
     // Without locks, several windows show the same project, and each keeps a copy.
     if (newest && this.locks) expect(this.tabs[0]?.editor.program).toBe(newest.program);
@@ -221,7 +222,7 @@ class Person {
   }
 
   private theirs(before: string[] = []): string {
-    const program = hat([...before, this.newBlock()].join(' '));
+    const program = hat([...before, this.newBlock()].join('<next/>'));
     this.saved.add(program);
     return dibbitProject({ workspace: program });
   }
@@ -472,7 +473,7 @@ class Tab {
     const isBusy = (other: Tab) => other !== this && other.words === 'saving' && other.file === this.file;
     for (let wait = 0; wait < 10 && this.person.tabs.some(isBusy); wait++) await pass(1000);
     this.use();
-    this.editor.edit(hat([...blocksIn(this.editor.program), this.person.newBlock()].join(' ')));
+    this.editor.edit(hat([...blocksIn(this.editor.program), this.person.newBlock()].join('<next/>')));
     this.changed = Date.now();
     if (sometimes(0.3)) return this.reload();
     await pass(1000);
@@ -513,7 +514,7 @@ class Tab {
     const blocks = blocksIn(this.editor.program);
     if (blocks.length === 0) return;
     this.person.throwAway(blocks.splice(-1));
-    this.editor.edit(hat(blocks.join(' ')));
+    this.editor.edit(hat(blocks.join('<next/>')));
     this.changed = Date.now();
     await pass(1000);
     await this.heed();
