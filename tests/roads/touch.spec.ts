@@ -363,19 +363,20 @@ test.describe('a tablet that is held by its right edge', () => {
     }
   });
 
-  test('gives a block to the other hand, also where both come together', async ({ page, visit }) => {
+  test('gives a block to the other hand, whichever comes first', async ({ page, visit }) => {
     await visit();
     const touch = await handsOn(page);
-    for (const isThumbFirst of [true, false]) {
+    for (const [taken, [isThumbFirst, pause]] of [
+      [true, 0] as const,
+      [false, 0] as const,
+      [false, 600] as const,
+    ].entries()) {
       await page.getByRole('treeitem', { name: 'Logic' }).tap();
       const { x, y } = await boxOf(paletteBlock(page, /^wait/).first());
-      const both: Step[] = [
-        ['touchStart', 1, 740, 700],
-        ['touchStart', 2, x + 12, y + 12],
-      ];
+      const both: Step[] = [['touchStart', 1, 740, 700], pause, ['touchStart', 2, x + 12, y + 12]];
       const way = [0, 40, 100, 300, 450].map((far): Step => ['touchMove', 2, x + 12 + far, y + 12 + far / 3]);
       await touch(...(isThumbFirst ? both : both.toReversed()), ...way, ['touchEnd', 2, x + 462, y + 162]);
-      await expect(programBlock(page, /wait/)).toHaveCount(isThumbFirst ? 1 : 2);
+      await expect(programBlock(page, /wait/)).toHaveCount(taken + 1);
       await touch(['touchEnd', 1, 740, 700], 600);
     }
   });

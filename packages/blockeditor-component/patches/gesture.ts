@@ -58,27 +58,33 @@ const gestures = () =>
 /** Pixels. What moves less is a press. */
 const mouseSlip = 10;
 
+const ownGround = '.injectionDiv, .blocklyDropDownDiv';
+
 /** How it came down, if that was on the library's own ground. */
 let first: PointerEvent | undefined;
 
 const isOnButton = (event?: PointerEvent) =>
   event?.target instanceof Element && !!event.target.closest('.blocklyZoom');
 
+/** Whether it only holds the tablet, as far as blocks know. */
+const isGrip = (event: PointerEvent) =>
+  isAtEdge(event) &&
+  event.target instanceof Element &&
+  (event.target.matches('.blocklyMainBackground') || !event.target.closest(ownGround));
+
 /**
  * Hears each press in the page before the library does. That follows one finger, which may be the thumb of a hand that holds the tablet,
- * and no block or group would hear the other hand. Whoever holds a block keeps it.
+ * and no block or group would hear the other hand. Whoever holds a block keeps it, also while the other hand grips the tablet anew.
  */
 export function giveWayToFinger(event: PointerEvent): void {
   const slip = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
   Object.assign(Blockly.config, { dragRadius: slip, flyoutDragRadius: slip });
   // Of two that come together, the first one on a button presses it.
   if (isFirstFinger(event) || (isOnButton(event) && !isOnButton(first))) {
-    if (gestures().some(({ dragger }) => dragger)) return;
+    if (gestures().some(({ dragger, targetBlock }) => dragger || (targetBlock && isGrip(event)))) return;
     for (const each of gestures()) each.cancel();
     Blockly.Touch.clearTouchIdentifier();
-    const isHere =
-      event.target instanceof Element && event.target.closest('.injectionDiv, .blocklyDropDownDiv');
-    first = isHere ? event : undefined;
+    first = event.target instanceof Element && event.target.closest(ownGround) ? event : undefined;
   }
   // What comes down together with it begins nothing, also where the library does not wait for its end.
   if (first) Blockly.Touch.checkTouchIdentifier(first);
