@@ -45,7 +45,8 @@ const pressedBy = ({ target }: Event) => {
 
 const isButton = (thing: Element) => thing.matches(things) && !thing.matches(wantingEach);
 /** A hand that holds the tablet lies so: on nothing that can be pressed. */
-const isGrip = ({ down, thing }: Press) => isAtEdge(down) && !thing.closest(`${things}, [role^="menuitem"]`);
+const isGrip = ({ down, thing }: Press) =>
+  isAtEdge(down) && !thing.closest(`${things}, [role^="menuitem"], [role="treeitem"]`);
 const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
 const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch) =>
   Math.hypot(clientX - down.clientX, clientY - down.clientY);

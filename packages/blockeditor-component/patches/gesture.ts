@@ -63,14 +63,13 @@ const ownGround = '.injectionDiv, .blocklyDropDownDiv';
 /** How it came down, if that was on the library's own ground. */
 let first: PointerEvent | undefined;
 
-const isOnButton = (event?: PointerEvent) =>
-  event?.target instanceof Element && !!event.target.closest('.blocklyZoom');
+const isOn = (places: string, event?: PointerEvent) =>
+  event?.target instanceof Element && !!event.target.closest(places);
+const isOnButton = (event?: PointerEvent) => isOn('.blocklyZoom', event);
 
-/** Whether it only holds the tablet, as far as blocks know. */
+/** Whether it only holds the tablet, and touches nothing that is in the program. */
 const isGrip = (event: PointerEvent) =>
-  isAtEdge(event) &&
-  event.target instanceof Element &&
-  (event.target.matches('.blocklyMainBackground') || !event.target.closest(ownGround));
+  isAtEdge(event) && (isOn('.blocklyMainBackground', event) || !isOn(ownGround, event));
 
 /**
  * Hears each press in the page before the library does. That follows one finger, which may be the thumb of a hand that holds the tablet,
@@ -84,7 +83,7 @@ export function giveWayToFinger(event: PointerEvent): void {
     if (gestures().some(({ dragger, targetBlock }) => dragger || (targetBlock && isGrip(event)))) return;
     for (const each of gestures()) each.cancel();
     Blockly.Touch.clearTouchIdentifier();
-    first = event.target instanceof Element && event.target.closest(ownGround) ? event : undefined;
+    first = isOn(ownGround, event) ? event : undefined;
   }
   // What comes down together with it begins nothing, also where the library does not wait for its end.
   if (first) Blockly.Touch.checkTouchIdentifier(first);
@@ -122,10 +121,6 @@ function endScrolling(scrolling: Gesture, way: Blockly.utils.Coordinate): void {
 
 /** Any other finger than the first: a hand that holds the tablet, or one that zooms. */
 const isOther = (event: PointerEvent) => !Blockly.Touch.checkTouchIdentifier(event);
-
-/** It touches nothing that is in the program. */
-const isOnGround = ({ startWorkspace_ }: Gesture) =>
-  Blockly.getFocusManager().getFocusedNode() === startWorkspace_;
 
 /** Lists, what is being typed, and a palette that lies over the program. */
 const closeWhatIsOpen = ({ startWorkspace_, flyout }: Gesture) => startWorkspace_.hideChaff(!!flyout);
@@ -197,7 +192,7 @@ Object.assign(gesture, {
     if (!rest) {
       if (!this.dragging) closeWhatIsOpen(this);
       handleUp.call(this, event);
-    } else if (isAtEdge(event) && isOnGround(this)) this.cancel();
+    } else if (isGrip(event)) this.cancel();
     else handleRightClick.call(this, rest);
   },
 
