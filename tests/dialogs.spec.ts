@@ -120,9 +120,7 @@ test("help with a block of one's own lies over the box in which it is made, and 
   await expect(dialog(page)).toHaveCount(0);
 });
 
-test('where the palette closes behind a dialog, the keyboard goes to the group that opens it again', async ({
-  page,
-}) => {
+test('a palette over the program stays open behind its dialog, and shows what was made', async ({ page }) => {
   await page.setViewportSize({ width: 700, height: 700 });
   await visit(page, { remembered: palette });
   const group = page.getByRole('treeitem', { name: 'My Blocks' });
@@ -131,7 +129,10 @@ test('where the palette closes behind a dialog, the keyboard goes to the group t
   await expect(dialog(page).getByRole('textbox')).toBeFocused();
   await keys(page, 'Escape', 'Escape');
   await expect(dialog(page)).toHaveCount(0);
-  await expect(group).toBeFocused();
+  await expect(paletteBlock(page, /^Make a block/)).toBeFocused();
+  await make(page, 'Make a block');
+  await press(page, 'OK');
+  await expect(paletteBlock(page, /^my block/)).toBeInViewport();
 });
 
 test('a double click opens what is typed into, and a key that is held down does not close what has not been read', async ({

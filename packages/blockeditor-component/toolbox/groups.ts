@@ -35,10 +35,14 @@ class EditorToolbox extends Blockly.Toolbox {
     }
   }
 
-  /** The keyboard goes to the program as something comes down there, and the palette would close. What comes next decides that. */
+  /**
+   * The keyboard goes to the program as something comes down there, and the palette would close. What comes next decides that. It goes
+   * to a dialog, too, such as that of “Make a block”: whoever comes back wants what was made, and not the category's first block.
+   */
   override autoHide(onlyClosePopups: boolean): void {
     const gesture = this.workspace_.currentGesture_;
-    if (!gesture || gesture.hasStarted()) super.autoHide(onlyClosePopups);
+    const isBehindDialog = this.HtmlDiv?.inert;
+    if (!isBehindDialog && (!gesture || gesture.hasStarted())) super.autoHide(onlyClosePopups);
   }
 
   /** The library moves the program by the width of the open category, and not to where the palette's column ends. */

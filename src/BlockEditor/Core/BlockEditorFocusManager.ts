@@ -11,8 +11,6 @@ function closeMenusOnPress(event: MouseEvent): void {
   if (!workspace || workspace.isReadOnly() || !(event.target instanceof Element)) return;
   if (event.target.closest(editor)) return;
   workspace.hideChaff();
-  const flyout = workspace.getToolbox()?.getFlyout();
-  if (flyout?.autoClose) flyout.hide();
 }
 
 export function closeMenusOnPresses(): void {

@@ -64,9 +64,14 @@ test.each([
   ['in an open menu', 'mousedown', '.blocklyWidgetDiv', true, true],
   ['in the palette', 'mousedown', '.blocklyToolboxFlyout', true, true],
 ])('a press %s', (_place, type, selector, closesByItself, staysOpen) => {
+  const contents = [{ kind: 'block', type: 'dibbit_control_forever' }];
+  controller.setToolbox({
+    kind: 'categoryToolbox',
+    contents: [{ kind: 'category', name: 'Loops', contents }],
+  });
   const flyout = controller.blockEditorWorkspace?.getToolbox()?.getFlyout();
   if (flyout) flyout.autoClose = closesByItself;
-  flyout?.show([]);
+  controller.openCategory();
   document
     .querySelectorAll(selector)
     .item(0)
