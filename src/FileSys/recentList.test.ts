@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest';
-import { tellApart } from './recentList';
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { recentProjects } from './RecentProjects';
+import { recentListStore, refreshRecentList, tellApart } from './recentList';
+
+vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => undefined }));
 
 test('recent projects of the same name are told apart by the kind of their files', () => {
   const python = {
@@ -16,5 +20,24 @@ test('recent projects of the same name are told apart by the kind of their files
     'Maze',
     'Crane.keldapython',
     'Crane',
+  ]);
+});
+
+test('the file of yesterday is not below everything that others have left before', async () => {
+  Object.assign(recentProjects, { hasRecentProjects: true });
+  const uses = { '/Maze.dibbitblocks': 3, '/Crane.dibbitblocks': 1, '/of an older program.dibbitblocks': 0 };
+  for (const [path, time] of Object.entries(uses).reverse())
+    recentProjects.updateRecentFiles(path, time ? { visit: '', time } : undefined);
+  for (const time of [2, 4]) {
+    localStorage.setItem(`LastProjectData${time}`, 'theirs');
+    localStorage.setItem(`LastProjectNote${time}`, JSON.stringify({ name: `Left ${time}`, time }));
+  }
+  await refreshRecentList();
+  expect(recentListStore.get().projects.map(({ file, place }) => file ?? place)).toEqual([
+    '4',
+    '/Maze.dibbitblocks',
+    '2',
+    '/Crane.dibbitblocks',
+    '/of an older program.dibbitblocks',
   ]);
 });

@@ -1,4 +1,4 @@
-/** What the File menu offers again: work that was left in the browser, then the files that were used last. */
+/** What the File menu offers again, newest first: work that was left in the browser, and the files that were used last. */
 import { DEFAULTPROJECTNAME } from '../globals';
 import { getExtensionFromURI, getNameFromURI } from '../helpers';
 import { i18n } from '../i18n';
@@ -25,7 +25,7 @@ interface LeftProject {
   /** The project's name, and when it was last changed: most have no name of their own. */
   name: string;
   file?: undefined;
-  use?: undefined;
+  use?: FileUse;
   /** Where the browser keeps it. */
   place: string;
 }
@@ -48,6 +48,7 @@ export const nameWithTime = ({ name, use }: Pick<RecentFile, 'name' | 'use'>): s
 const readLeftWork = async (): Promise<LeftProject[]> =>
   (await lastProject.findLeftWork()).map(({ place, name, time }) => ({
     place,
+    use: { visit: '', time },
     name: i18n.t('project.left', { name: name || i18n.t(DEFAULTPROJECTNAME), time: describeTime(time) }),
   }));
 
@@ -95,9 +96,9 @@ export async function refreshRecentList(): Promise<void> {
     log.warn('the recent files cannot be listed', error);
     return [];
   });
-  recentListStore.set({
-    projects: [...left, ...tellApart(files).map((file) => ({ ...file, name: nameWithTime(file) }))],
-  });
+  const named = tellApart(files).map((file) => ({ ...file, name: nameWithTime(file) }));
+  const timeOf = ({ use }: RecentProject) => use?.time ?? 0;
+  recentListStore.set({ projects: [...left, ...named].sort((a, b) => timeOf(b) - timeOf(a)) });
 }
 
 /** Takes out a project whose file is gone. */
