@@ -24,6 +24,15 @@ const findPlace = `(selector, name) => {
   return hit && (found.contains(hit) || hit.contains(found)) ? JSON.stringify({ left, top, width, height, x, y }) : '';
 }`;
 
+/** Runs in the page, and notes how long after the last click each press comes that is heard. In milliseconds. */
+const watchPresses = `() => {
+  if (!window.waits) {
+    addEventListener('click', () => setTimeout(() => (window.lastClick = performance.now())), true);
+    addEventListener('pointerdown', ({ timeStamp }) => window.waits.push(timeStamp - window.lastClick), true);
+  }
+  window.waits = [];
+}`;
+
 export class OtherPage {
   constructor(
     private driver: Driver,
@@ -32,10 +41,12 @@ export class OtherPage {
 
   /** Somebody who has been here before opens a line's page. */
   async visit(line: LineId): Promise<void> {
-    // Any file of the line will do to reach its storage.
-    await this.driver.open(`${this.address}/${line}/appicons/dibbit-app.png`);
     const remember = `Object.assign(localStorage, ${JSON.stringify(knownVisitor(line))}) && location.pathname`;
-    await expect.poll(() => this.read(remember)).toContain(line);
+    // Any file of the line will do to reach its storage. A slow browser may open its own empty page in the place of the first one.
+    await expect(async () => {
+      await this.driver.open(`${this.address}/${line}/appicons/dibbit-app.png`);
+      await expect.poll(() => this.read(remember), { timeout: 5000 }).toContain(line);
+    }).toPass({ timeout: 30_000 });
     await this.driver.open(`${this.address}/${line}/`);
     await this.place('#file_menu');
   }
@@ -86,7 +97,15 @@ export class OtherPage {
       { type: 'pointerUp', button: 0 },
     ];
     const actions = [...click(x), { type: 'pause', duration: 80 }, ...click(x + 4)];
-    await this.driver.act([{ type: 'pointer', id: 'mouse', parameters: { pointerType: 'mouse' }, actions }]);
+    // On a busy computer the second press may come so late that it rightly takes back the first one. Both are made again then.
+    let isLate = true;
+    while (isLate) {
+      await this.read(`(${watchPresses})()`);
+      await this.driver.act([
+        { type: 'pointer', id: 'mouse', parameters: { pointerType: 'mouse' }, actions },
+      ]);
+      isLate = Boolean(await this.read('window.waits[1] > 450'));
+    }
   }
 
   async type(text: string): Promise<void> {
