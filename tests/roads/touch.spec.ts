@@ -335,6 +335,16 @@ test.describe('a tablet that is held by its right edge', () => {
     await expect(listRows(page).first()).toBeVisible();
     await touch(...tap(2, ...(await middleOf(program(page).getByText('when started')))));
     await expect(listRows(page)).toHaveCount(0);
+    await touch(600, ...tap(2, ...drive), 600);
+    const backward = await middleOf(listRows(page).getByText('backward'));
+    await touch(
+      ['touchStart', 2, ...backward],
+      600,
+      ['touchStart', 1, 740, 600],
+      ['touchEnd', 2, ...backward],
+    );
+    await expect(programBlock(page, /drive, backward/)).toBeVisible();
+    await touch(['touchEnd', 1, 740, 600], 600);
 
     await page.getByRole('treeitem', { name: 'Logic' }).tap();
     const palette = page.locator('.blocklyToolboxFlyout');

@@ -65,7 +65,7 @@ let first: PointerEvent | undefined;
 
 const isOn = (places: string, event?: PointerEvent) =>
   event?.target instanceof Element && !!event.target.closest(places);
-const isOnButton = (event?: PointerEvent) => isOn('.blocklyZoom', event);
+const isOnButton = (event?: PointerEvent) => isOn('.blocklyZoom, .blocklyMenuItem', event);
 
 /** Whether it only holds the tablet, and touches nothing that is in the program. */
 const isGrip = (event: PointerEvent) =>
@@ -73,14 +73,17 @@ const isGrip = (event: PointerEvent) =>
 
 /**
  * Hears each press in the page before the library does. That follows one finger, which may be the thumb of a hand that holds the tablet,
- * and no block or group would hear the other hand. Whoever holds a block keeps it, also while the other hand grips the tablet anew.
+ * and no block or group would hear the other hand. Whoever holds a block keeps it. So does who rests on one, or on a row of a list, while
+ * the other hand grips the tablet anew.
  */
 export function giveWayToFinger(event: PointerEvent): void {
   const slip = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
   Object.assign(Blockly.config, { dragRadius: slip, flyoutDragRadius: slip });
   // Of two that come together, the first one on a button presses it.
   if (isFirstFinger(event) || (isOnButton(event) && !isOnButton(first))) {
-    if (gestures().some(({ dragger, targetBlock }) => dragger || (targetBlock && isGrip(event)))) return;
+    const isHolding = isGrip(event);
+    if (isHolding && Blockly.DropDownDiv.isVisible()) return;
+    if (gestures().some(({ dragger, targetBlock }) => dragger || (isHolding && targetBlock))) return;
     for (const each of gestures()) each.cancel();
     Blockly.Touch.clearTouchIdentifier();
     first = isOn(ownGround, event) ? event : undefined;
