@@ -16,8 +16,8 @@ import {
   isFree,
   type ListedPlace,
   listHeld,
+  listNeedless,
   listOurPlaces,
-  listOutgrown,
   type ProjectCopy,
   type ProjectNote,
   ProjectPlace,
@@ -50,19 +50,7 @@ export interface LeftWork {
   time: number;
 }
 
-/**
- * What is in a file, and what has been set aside, stays for longer than from one lesson of a class to the next. In milliseconds. The
- * newest ten stay for ever.
- */
-const longestSpare = 15 * 24 * 3_600_000;
-const fewestSpare = 10;
-
 const thisProgram = `${currentTargetName} ${appVersionString()}`;
-
-function clear(places: ListedPlace[]): void {
-  for (const { id } of places)
-    new ProjectPlace(id).clear().catch((error: unknown) => log.warn('it still takes room', error));
-}
 
 const pageSession = (): Storage | undefined => {
   try {
@@ -98,9 +86,8 @@ export class LastProject {
     await within(longestAnswer, recoverFromDisk(), () => {}).catch((error: unknown) =>
       log.warn('what the browser had no time to store is not found', error),
     );
-    const spare = listOurPlaces().filter((each) => each.work !== 'unsaved' || isAside(each));
-    clear(spare.slice(fewestSpare).filter(({ kept = 0 }) => Date.now() - kept > longestSpare));
-    clear(listOutgrown());
+    for (const { id } of listNeedless())
+      new ProjectPlace(id).clear().catch((error: unknown) => log.warn('it still takes room', error));
     const own = this.session?.getItem(ownPlaceKey);
     const isChosen = this.session?.getItem(chosenPlaceKey) === own;
     // What a window began with makes way for work that would be lost, until somebody makes something in it.

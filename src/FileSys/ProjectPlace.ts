@@ -138,15 +138,25 @@ const people = 'people';
 export const isAside = ({ refusedBy }: StoredNote): boolean => refusedBy === people;
 
 /**
- * Whoever goes on with a project day after day would find it in the File menu once for each day. Earlier versions go when the newest
- * one that was set aside still holds all of them: nobody changes that one any more.
+ * What is in a file, and what has been set aside, stays for longer than from one lesson of a class to the next. In milliseconds. The
+ * newest ten stay for ever.
  */
-export function listOutgrown(): ListedPlace[] {
-  const [newest, ...earlier] = listOurPlaces().filter(isAside);
+const longestSpare = 15 * 24 * 3_600_000;
+const fewestSpare = 10;
+
+/**
+ * What only takes room by now. Whoever goes on with a project day after day would also find it in the File menu once for each day:
+ * earlier versions go when the newest one that was set aside still holds all of them. Nobody changes that one any more.
+ */
+export function listNeedless(): ListedPlace[] {
+  const spare = listOurPlaces().filter((each) => each.work !== 'unsaved' || isAside(each));
+  const old = spare.slice(fewestSpare).filter(({ kept = 0 }) => Date.now() - kept > longestSpare);
+  const [newest, ...earlier] = spare.filter(isAside);
   const textOf = ({ id }: ListedPlace) => readTexts(id)[0] ?? '';
-  return earlier.filter(
+  const outgrown = earlier.filter(
     (each) => each.name === newest?.name && !each.hasMedia && isAllIn(textOf(newest), textOf(each)),
   );
+  return [...old, ...outgrown];
 }
 
 /**
