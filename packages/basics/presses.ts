@@ -129,7 +129,11 @@ export function startPresses(): void {
 
   /** Of several fingers the newest one presses, and the others only hold. But a hand may just have gripped the tablet anew. */
   const isNewest = (press: Press) =>
-    presses.slice(0, presses.indexOf(press)).every((newer) => !newer.isLifted && isGrip(newer));
+    presses.slice(0, presses.indexOf(press)).every((newer) => {
+      // So may it on what people read or write in.
+      const isOnText = isAtEdge(newer.down) && newer.thing.matches(wantingEach);
+      return !newer.isLifted && (isGrip(newer) || isOnText);
+    });
 
   function onRest(event: MouseEvent | TouchEvent): void {
     // Keys click too, and count no clicks.

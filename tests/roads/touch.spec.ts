@@ -444,6 +444,17 @@ test('a button hears the finger on it, also where a thumb comes or goes meanwhil
     await touch(600, ['touchStart', 1, ...place], 600, [thumb, 2, 1340, 500], 100, ['touchEnd', 1, ...place]);
     await expect(consoleButton).toHaveAttribute('aria-expanded', `${isOpen}`);
   }
+  // The thumb now comes down on Help, which hears each press.
+  await touch(600, ...tap(1, ...(await middleOf(button(page, 'Help')))));
+  await expect(page.locator('#helper_tab')).toBeVisible();
+  const place = await middleOf(consoleButton);
+  const { y } = await boxOf(page.locator('#helper_tab'));
+  await touch(600, ['touchStart', 1, ...place], 600, ['touchStart', 2, 1340, y + 20], 100, [
+    'touchEnd',
+    1,
+    ...place,
+  ]);
+  await expect(consoleButton).toHaveAttribute('aria-expanded', 'true');
 });
 
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
