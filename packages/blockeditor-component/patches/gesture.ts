@@ -69,7 +69,8 @@ const isOnButton = (event?: PointerEvent) => isOn('.blocklyZoom, .blocklyMenuIte
 
 /** Whether it only holds the tablet, and touches nothing that is in the program. */
 const isGrip = (event: PointerEvent) =>
-  isAtEdge(event) && (isOn('.blocklyMainBackground', event) || !isOn(ownGround, event));
+  isAtEdge(event) &&
+  (isOn('.blocklyMainBackground, .blocklyScrollbarVertical', event) || !isOn(ownGround, event));
 
 /**
  * Hears each press in the page before the library does. That follows one finger, which may be the thumb of a hand that holds the tablet,
@@ -239,6 +240,7 @@ menu.handleClick = function (this: Menu, event) {
 };
 
 interface Bar {
+  workspace: Blockly.WorkspaceSvg;
   onMouseDownHandle(event: PointerEvent): void;
   onMouseMoveHandle(event: PointerEvent): void;
   onMouseUpHandle(event: PointerEvent): void;
@@ -247,9 +249,22 @@ interface Bar {
 const bar = Blockly.Scrollbar.prototype as unknown as Bar;
 const { onMouseDownHandle } = bar;
 
-/** A thumb may lie on a scroll bar. That would follow the finger that pulls a block, and the block would hear nothing of the end. */
+/** A thumb may lie on a scroll bar, which follows only who pulls it. It would follow the other hand, which then could not let go. */
 bar.onMouseDownHandle = function (this: Bar, down) {
-  for (const part of ['onMouseMoveHandle', 'onMouseUpHandle'] as const)
-    this[part] = (event) => event.pointerId === down.pointerId && bar[part].call(this, event);
-  onMouseDownHandle.call(this, down);
+  const follow = (begin: PointerEvent) => {
+    for (const part of ['onMouseMoveHandle', 'onMouseUpHandle'] as const)
+      this[part] = (event) => event.pointerId === down.pointerId && bar[part].call(this, event);
+    onMouseDownHandle.call(this, begin);
+  };
+  if (down.pointerType !== 'touch') return follow(down);
+  // Until then the library listens to whoever comes next.
+  Blockly.Touch.clearTouchIdentifier();
+  const handle = down.currentTarget as SVGElement;
+  handle.onpointermove = (move) => {
+    if (!isMoving(move)) return;
+    handle.onpointermove = null;
+    this.workspace.hideChaff(true);
+    giveWayToFinger(down);
+    follow(move);
+  };
 };
