@@ -129,11 +129,7 @@ export function startPresses(): void {
 
   /** Of several fingers the newest one presses, and the others only hold. But a hand may just have gripped the tablet anew. */
   const isNewest = (press: Press) =>
-    presses.slice(0, presses.indexOf(press)).every((newer) => {
-      // So may it on what people read or write in.
-      const isOnText = isAtEdge(newer.down) && newer.thing.matches(wantingEach);
-      return !newer.isLifted && (isGrip(newer) || isOnText);
-    });
+    presses.slice(0, presses.indexOf(press)).every(({ down, click }) => isAtEdge(down) && !click);
 
   function onRest(event: MouseEvent | TouchEvent): void {
     // Keys click too, and count no clicks.
@@ -166,6 +162,12 @@ export function startPresses(): void {
     // The keyboard stays where the first press has put it.
     if (event.type === 'mousedown' || event.type === 'click') event.preventDefault();
     event.stopImmediatePropagation();
+  }
+
+  /** One finger scrolls, and browsers take all others with it. But who is on a button yet means that. */
+  function onCancel({ pointerId }: PointerEvent): void {
+    const press = presses.find(({ down }) => down.pointerId === pointerId);
+    if (press?.isAmongOthers && isButton(press.thing)) lifted = press;
   }
 
   /** A finger means the button on which it came down. Browsers press what it has slipped to. */
@@ -204,6 +206,7 @@ export function startPresses(): void {
   addEventListener('pointerup', onLift);
   addEventListener('pointerdown', onDown, true);
   addEventListener('pointermove', onMove, true);
+  addEventListener('pointercancel', onCancel, true);
   for (const type of ['touchstart', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
     addEventListener(type, onRest, true);
 }

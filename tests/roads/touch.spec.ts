@@ -373,6 +373,55 @@ test.describe('a tablet that is held by its right edge', () => {
     }
   });
 
+  test('keeps the program where it is while its scroll bar is only gripped', async ({ page, visit }) => {
+    await visit();
+    const farBelow = honk.replace('<block', '<block y="1500"');
+    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, driveOn) + farBelow));
+    const touch = await handsOn(page);
+    const top = async () => (await boxOf(programBlock(page, /when started/))).y;
+    const handle = page.locator('.blocklyScrollbarVertical .blocklyScrollbarHandle').last();
+    const { x, y, width, height } = await boxOf(handle);
+    await touch(...tap(2, ...(await middleOf(program(page).getByText('forward')))), 600);
+    const before = await top();
+    const [left, middle] = [x + width / 2, y + height / 2];
+    await touch(['touchStart', 1, left, middle], ['touchMove', 1, left, middle + 12], 600);
+    await touch(['touchEnd', 1, left, middle + 12], 300);
+    await expect(listRows(page).first()).toBeVisible();
+    expect(await top()).toBe(before);
+
+    const way = [30, 60, 90].map((far): Step => ['touchMove', 1, left, middle + far]);
+    await touch(['touchStart', 1, left, middle], ...way, ['touchEnd', 1, left, middle + 90]);
+    await expect.poll(top).toBeLessThan(before - 60);
+  });
+
+  test('opens the example under the finger, whatever the thumb grips or moves meanwhile', async ({
+    page,
+    visit,
+  }) => {
+    await visit();
+    await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, driveOn)));
+    await program(page).getByText('forward').click();
+    await listRows(page).getByText('backward').click();
+    const touch = await handsOn(page);
+    const examples = dialog(page).getByRole('button', { name: /^\d\. / });
+    await choose(page, 'File', 'Examples');
+    const name = `${await examples.first().locator('strong').textContent()}`.replace(/^\d\. /, '');
+    const place = await middleOf(examples.first());
+    // The thumb comes down on another example.
+    await touch(['touchStart', 2, ...place], 600, ['touchStart', 1, 740, 600], 300, [
+      'touchEnd',
+      2,
+      ...place,
+    ]);
+    const no = await middleOf(button(page, "Don't save"));
+    // It slides, and the browser takes both fingers for a scroll.
+    await touch(600, ['touchStart', 2, ...no], 50);
+    for (const far of [12, 24, 36]) await touch(['touchMove', 1, 740, 600 - far], 30);
+    await touch(['touchEnd', 2, ...no], 300, ['touchEnd', 1, 740, 564]);
+    await expect(page.locator('#project_name_field')).toContainText(name);
+    await expect(dialog(page)).toHaveCount(0);
+  });
+
   test('gives a block to the other hand, whichever comes first', async ({ page, visit }) => {
     await visit();
     const touch = await handsOn(page);
