@@ -104,13 +104,12 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
     return hand.some(places.filter(isFree));
   }
 
-  /** Pulls a block by one of its grips until its upper left corner is about there. Some places move once it is in the hand. */
-  async function carry({ grips }: Block, place: Place | (() => Promise<Place>)): Promise<void> {
+  /** Pulls a block by one of its grips until its upper left corner is about there. */
+  async function carry({ grips }: Block, { x, y }: Place): Promise<void> {
     const grip = hand.some(grips);
     const start = { x: grip.x + 40, y: grip.y + 12 };
     await hand.down(grip);
     await hand.pull(start);
-    const { x, y } = 'x' in place ? place : await place();
     const corner = await page.evaluate(() => {
       const { e: x = 0, f: y = 0 } =
         document.querySelector<SVGGElement>('.blocklyDragging')?.getScreenCTM() ?? {};
@@ -185,14 +184,14 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
         return words;
       }),
     async throwAway(program) {
-      const [id, block] = oneOf(program, isStatement);
-      // The hand itself has to reach the palette: a wide block is taken at its beginning.
-      const grips = block.grips.slice(0, 1);
-      const inPalette = async () => ({
-        x: (await paletteEdge()) * (0.3 + 0.5 * hand.chance()),
-        y: 300 + 100 * hand.chance(),
-      });
-      await carry({ ...block, grips }, inPalette);
+      const [id, { grips }] = oneOf(program, isStatement);
+      const grip = hand.some(grips);
+      await hand.down(grip);
+      await hand.pull({ x: grip.x + 40, y: grip.y + 12 });
+      // The hand itself has to reach the palette. One that lay over the program has closed by now.
+      const edge = await paletteEdge();
+      await hand.pull({ x: edge * (0.3 + 0.5 * hand.chance()), y: 300 + 100 * hand.chance() });
+      await hand.up();
       return without(program, id);
     },
     async deleteByKey(program) {
