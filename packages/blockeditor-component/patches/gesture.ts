@@ -251,9 +251,10 @@ const { onMouseDownHandle } = bar;
 
 /** A thumb may lie on a scroll bar, which follows only who pulls it. It would follow the other hand, which then could not let go. */
 bar.onMouseDownHandle = function (this: Bar, down) {
+  const isSame = ({ pointerId }: PointerEvent) => pointerId === down.pointerId;
   const follow = (begin: PointerEvent) => {
     for (const part of ['onMouseMoveHandle', 'onMouseUpHandle'] as const)
-      this[part] = (event) => event.pointerId === down.pointerId && bar[part].call(this, event);
+      this[part] = (event) => isSame(event) && bar[part].call(this, event);
     onMouseDownHandle.call(this, begin);
   };
   if (down.pointerType !== 'touch') return follow(down);
@@ -261,7 +262,7 @@ bar.onMouseDownHandle = function (this: Bar, down) {
   Blockly.Touch.clearTouchIdentifier();
   const handle = down.currentTarget as SVGElement;
   handle.onpointermove = (move) => {
-    if (!isMoving(move)) return;
+    if (!isSame(move) || !isMoving(move)) return;
     handle.onpointermove = null;
     this.workspace.hideChaff(true);
     giveWayToFinger(down);
