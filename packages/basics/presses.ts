@@ -43,7 +43,10 @@ const pressedBy = ({ target }: Event) => {
   return element.closest(things) ?? element;
 };
 
-const isButton = (thing: Element) => thing.matches(things) && !thing.matches(wantingEach);
+const hearsAll = (thing: Element) => thing.getAttribute('data-each-press') === 'always';
+const isButton = (thing: Element) =>
+  thing.matches('a, button, label, summary, [role="button"], [type="checkbox"], [type="radio"]') &&
+  !hearsAll(thing);
 /** A hand that holds the tablet lies so: on nothing that can be pressed. */
 const isGrip = ({ down, thing }: Press) =>
   isAtEdge(down) && !thing.closest(`${things}, [role^="menuitem"], [role="treeitem"]`);
@@ -62,7 +65,7 @@ const isRepeated = (first: Press, { thing, down }: Press) =>
   !first.isPull &&
   down.timeStamp - first.end <= twiceWithin &&
   wayFrom(first, down) <= (isByMouse(first) ? samePlace : sameTapPlace) &&
-  thing.getAttribute('data-each-press') !== 'always' &&
+  !hearsAll(thing) &&
   !hasMissed(first, thing) &&
   !(thing.matches(wantingEach) && first.thing.matches(wantingEach));
 

@@ -452,6 +452,21 @@ test('a zoom button hears its finger, also where a thumb has just come down righ
   const touch = await handsOn(page);
   await touch(['touchStart', 1, x - 40, y], 50, ...tap(2, x, y), ['touchEnd', 1, x - 40, y]);
   await expect.poll(async () => (await boxOf(block)).width).toBeGreaterThan(width * 1.1);
+
+  // A thumb that lies on it while the other hand works means nothing.
+  const zoomed = await boxOf(block);
+  const consoleButton = await middleOf(button(page, 'Console'));
+  await touch(
+    600,
+    ['touchStart', 1, x, y],
+    600,
+    ...tap(2, ...consoleButton),
+    600,
+    ['touchEnd', 1, x, y],
+    600,
+  );
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+  expect((await boxOf(block)).width).toBe(zoomed.width);
 });
 
 for (const thumb of ['', ', also beside a thumb'])

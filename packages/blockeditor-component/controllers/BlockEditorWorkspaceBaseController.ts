@@ -147,6 +147,7 @@ export class BlockEditorWorkspaceBaseController {
     this.blockEditorWorkspaceID = workspace.id;
     Object.assign(workspace.zoomControls_ ?? {}, zoomButtons);
     nameZoomButtons(workspace);
+    zoomOnClick(workspace);
     undoInTurn(workspace);
     dropEmptySteps(workspace);
     keepKeyboardOnBlocks(workspace);
@@ -343,6 +344,21 @@ function nameZoomButtons(workspace: Blockly.WorkspaceSvg): void {
     button.prepend(title);
     button.setAttribute('aria-label', name);
     button.setAttribute('data-each-press', '');
+  }
+}
+
+/** The library zooms as soon as something touches a button, also where a thumb only grips the tablet. */
+function zoomOnClick(workspace: Blockly.WorkspaceSvg): void {
+  for (const button of workspace.getParentSvg().querySelectorAll('.blocklyZoom')) {
+    const wait = (event: Event) => {
+      event.stopImmediatePropagation();
+      // The keyboard stays where it is.
+      event.preventDefault();
+    };
+    button.addEventListener('pointerdown', wait, true);
+    button.addEventListener('click', () =>
+      button.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' })),
+    );
   }
 }
 

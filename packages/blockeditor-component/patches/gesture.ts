@@ -65,7 +65,7 @@ let first: PointerEvent | undefined;
 
 const isOn = (places: string, event?: PointerEvent) =>
   event?.target instanceof Element && !!event.target.closest(places);
-const isOnButton = (event?: PointerEvent) => isOn('.blocklyZoom, .blocklyMenuItem', event);
+const isOnRow = (event?: PointerEvent) => isOn('.blocklyMenuItem', event);
 
 /** Whether it only holds the tablet, and touches nothing that is in the program. */
 const isGrip = (event: PointerEvent) =>
@@ -80,8 +80,8 @@ const isGrip = (event: PointerEvent) =>
 export function giveWayToFinger(event: PointerEvent): void {
   const slip = event.pointerType === 'touch' ? fingerSlip : mouseSlip;
   Object.assign(Blockly.config, { dragRadius: slip, flyoutDragRadius: slip });
-  // Of two that come together, the first one on a button presses it.
-  if (isFirstFinger(event) || (isOnButton(event) && !isOnButton(first))) {
+  // Of two that come together, the first one on a row of a list chooses it.
+  if (isFirstFinger(event) || (isOnRow(event) && !isOnRow(first))) {
     const isHolding = isGrip(event);
     if (isHolding && Blockly.DropDownDiv.isVisible()) return;
     if (gestures().some(({ dragger, targetBlock }) => dragger || (isHolding && targetBlock))) return;
