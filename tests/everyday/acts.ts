@@ -249,6 +249,7 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
     },
     async openGroup(program) {
       const group = hand.some(await page.locator('.blocklyToolboxCategory').all());
+      await group.scrollIntoViewIfNeeded();
       await hand.press(group);
       await expect(group).toContainClass('blocklyToolboxSelected');
       await expect.poll(async () => oneOf(await lookAtPalette(page))).not.toEqual([]);
