@@ -35,7 +35,8 @@ interface Press {
   held: PointerEvent[];
   /** Other fingers lie on the screen, too, and browsers make no click. */
   isAmongOthers?: boolean;
-  isLifted?: boolean;
+  /** It has once been too far away for a press, as who scrolls is. */
+  hasLeft?: boolean;
 }
 
 const pressedBy = ({ target }: Event) => {
@@ -151,7 +152,6 @@ export function startPresses(): void {
     );
     if (event.type === 'pointerup') lifted = press && isNewest(press) ? press : undefined;
     if (!press) return;
-    press.isLifted ||= event.type === 'pointerup';
     if (event.type === 'click') {
       press.click = event as MouseEvent;
       press.end = Number.POSITIVE_INFINITY;
@@ -173,6 +173,14 @@ export function startPresses(): void {
     if (press?.isAmongOthers && isButton(press.thing)) lifted = press;
   }
 
+  /** Who scrolls there and back ends where it began, and has pressed nothing. */
+  function onTouchMove({ target, targetTouches }: TouchEvent): void {
+    for (const press of presses)
+      press.hasLeft ||=
+        press.down.target === target &&
+        [...targetTouches].every((touch) => wayFrom(press, touch) > fingerSlip);
+  }
+
   /** A finger means the button on which it came down. Browsers press what it has slipped to. */
   const hasSlippedOff = (press: Press, { clientX, clientY }: PointerEvent | Touch) =>
     press.isPull &&
@@ -183,7 +191,8 @@ export function startPresses(): void {
   /** Makes the clicks that browsers don't make. The button itself has heard of the touch before: Stop waits for no click. */
   function onLift(end: TouchEvent | PointerEvent): void {
     const press = lifted;
-    if (!press || press.first || end.defaultPrevented || end.target !== press.down.target) return;
+    if (!press || press.first || press.hasLeft || end.defaultPrevented || end.target !== press.down.target)
+      return;
     const touches = 'changedTouches' in end ? [...end.changedTouches] : [end];
     const touch = touches.find((each) => wayFrom(press, each) <= fingerSlip);
     if (!touch) return;
@@ -204,6 +213,7 @@ export function startPresses(): void {
   }
 
   followFingers();
+  addEventListener('touchmove', onTouchMove, { capture: true, passive: true });
   addEventListener('touchend', onLift);
   // While another finger rests in a playground, or in the page around it, this page hears of no touches.
   addEventListener('pointerup', onLift);

@@ -422,6 +422,17 @@ test.describe('a tablet that is held by its right edge', () => {
     await expect(dialog(page)).toHaveCount(0);
   });
 
+  test('opens no example for a finger that scrolls there and back', async ({ page, visit }) => {
+    await visit();
+    await choose(page, 'File', 'Examples');
+    const [x, y] = await middleOf(dialog(page).getByRole('button', { name: /^1\. / }));
+    const touch = await handsOn(page);
+    await touch(['touchStart', 1, 740, 900], 600, ['touchStart', 2, x, y]);
+    for (const far of [10, 30, 60, 100, 60, 20, 0]) await touch(['touchMove', 2, x, y - far], 30);
+    await touch(['touchEnd', 2, x, y], ['touchEnd', 1, 740, 900], 600);
+    await expect(dialog(page)).toBeVisible();
+  });
+
   test('gives a block to the other hand, whichever comes first', async ({ page, visit }) => {
     await visit();
     const touch = await handsOn(page);
