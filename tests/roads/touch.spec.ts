@@ -392,6 +392,8 @@ test.describe('a tablet that is held by its right edge', () => {
     const way = [30, 60, 90].map((far): Step => ['touchMove', 1, left, middle + far]);
     await touch(['touchStart', 1, left, middle], ...way, ['touchEnd', 1, left, middle + 90]);
     await expect.poll(top).toBeLessThan(before - 60);
+    // It stays under the finger.
+    expect((await middleOf(handle))[1]).toBeCloseTo(middle + 90, 0);
   });
 
   test('opens the example under the finger, whatever the thumb grips or moves meanwhile', async ({

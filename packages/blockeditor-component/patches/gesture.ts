@@ -252,12 +252,12 @@ const { onMouseDownHandle } = bar;
 /** A thumb may lie on a scroll bar, which follows only who pulls it. It would follow the other hand, which then could not let go. */
 bar.onMouseDownHandle = function (this: Bar, down) {
   const isSame = ({ pointerId }: PointerEvent) => pointerId === down.pointerId;
-  const follow = (begin: PointerEvent) => {
+  const follow = () => {
     for (const part of ['onMouseMoveHandle', 'onMouseUpHandle'] as const)
       this[part] = (event) => isSame(event) && bar[part].call(this, event);
-    onMouseDownHandle.call(this, begin);
+    onMouseDownHandle.call(this, down);
   };
-  if (down.pointerType !== 'touch') return follow(down);
+  if (down.pointerType !== 'touch') return follow();
   // Until then the library listens to whoever comes next.
   Blockly.Touch.clearTouchIdentifier();
   const handle = down.currentTarget as SVGElement;
@@ -266,6 +266,6 @@ bar.onMouseDownHandle = function (this: Bar, down) {
     handle.onpointermove = null;
     this.workspace.hideChaff(true);
     giveWayToFinger(down);
-    follow(move);
+    follow();
   };
 };
