@@ -17,7 +17,8 @@ const samePlace = 8;
 const sameTapPlace = 30;
 
 /** The innermost of these is what was pressed. */
-const things = '[data-each-press], a, button, label, summary, input, textarea';
+const things =
+  '[data-each-press], a, button, label, summary, input, textarea, [role^="menuitem"], [role="treeitem"]';
 /** People go on pressing in what they write in, and on what they slide. */
 const wantingEach = '[data-each-press], textarea, input:not([type="checkbox"], [type="radio"])';
 
@@ -49,8 +50,7 @@ const isButton = (thing: Element) =>
   thing.matches('a, button, label, summary, [role="button"], [type="checkbox"], [type="radio"]') &&
   !hearsAll(thing);
 /** A hand that holds the tablet lies so: on nothing that can be pressed. */
-const isGrip = ({ down, thing }: Press) =>
-  isAtEdge(down) && !thing.closest(`${things}, [role^="menuitem"], [role="treeitem"]`);
+const isGrip = ({ down, thing }: Press) => isAtEdge(down) && !thing.matches(things);
 const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
 const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch) =>
   Math.hypot(clientX - down.clientX, clientY - down.clientY);

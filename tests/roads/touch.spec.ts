@@ -534,6 +534,22 @@ test('a button hears the finger on it, also where a thumb comes or goes meanwhil
   await expect(consoleButton).toHaveAttribute('aria-expanded', 'true');
 });
 
+test('a group of the palette hears its finger, and the button above hears none that comes with it', async ({
+  page,
+  visit,
+}) => {
+  await visit();
+  const group = page.getByRole('treeitem').first();
+  await page.getByRole('treeitem', { name: 'Logic' }).tap();
+  const { x, y } = await boxOf(group);
+  const file = await boxOf(button(page, 'File'));
+  const touch = await handsOn(page);
+  const second = tap(2, file.x + 10, file.y + file.height - 3);
+  await touch(600, ['touchStart', 1, x + 40, y + 5], 50, ...second, ['touchEnd', 1, x + 40, y + 5], 300);
+  await expect(group).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByRole('menu')).toHaveCount(0);
+});
+
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
   await visit();
   const [x, y] = await middleOf(button(page, 'File'));
