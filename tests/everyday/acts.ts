@@ -19,8 +19,8 @@ import {
 type Act<State> = (now: State, past: string[]) => Promise<State>;
 export type Acts<State> = Record<string, Act<State>>;
 
-/** Millimetres. */
-const dibbitStep = 78;
+/** What robots hear: Dibbit the millimetres of a step, Pello how far a wheel turns for each. */
+const factors = [1, 78, 360 / 160];
 
 /** After these there is nothing to undo. */
 export const opening = ['newProject', 'openExample', 'saveAndOpen'];
@@ -229,7 +229,8 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       await hand.press(/^(Start|Run)$/);
       await hand.answer(/^(No|OK)$/);
       const told = async () => (await toldRobot()).slice(before).join();
-      await expect.poll(told).toMatch(new RegExp(`\\b(${value}|${Number(value) * dibbitStep})\\b`));
+      const heard = factors.map((each) => Math.round(Number(value) * each));
+      await expect.poll(told).toMatch(new RegExp(`\\b(${heard.join('|')})\\b`));
       if (await hand.button('Stop').isEnabled()) await hand.press('Stop');
       return changed;
     },

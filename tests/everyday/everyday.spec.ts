@@ -53,6 +53,8 @@ async function walk<State>(options: Walk<State>) {
     const words = `${name}, by ${hand.by}, ${hand.manner}, with pauses of ${hand.pause} ms`;
     const known = info.errors.length;
     try {
+      // Some robots look how they stand before they start, and a message asks to wait.
+      await hand.page.locator('.mir_lightbox').waitFor({ state: 'hidden' });
       const now = await look();
       const meant = tell(await hand.does(() => acts[name]!(now, past)));
       await expectHere.poll(async () => tell(await look()), words).toBe(meant);
