@@ -550,6 +550,25 @@ test('a group of the palette hears its finger, and the button above hears none t
   await expect(page.getByRole('menu')).toHaveCount(0);
 });
 
+test('the program hears the next finger after two hands have opened a menu and a list', async ({
+  page,
+  visit,
+}) => {
+  await visit();
+  const touch = await handsOn(page);
+  const name = await middleOf(page.locator('#project_name_field'));
+  const list = await middleOf(page.locator('.blocklyToolboxFlyout').getByText('left').first());
+  await touch(['touchStart', 1, ...name], 60, ['touchStart', 2, ...list], 60, ['touchEnd', 1, ...name]);
+  await touch(['touchEnd', 2, ...list], 600);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect(page.locator('.dropdownmenu_popover')).toHaveCount(0);
+  const block = programBlock(page, /when started/);
+  const { x } = await boxOf(block);
+  await moveFinger(page, 1000, 500, 100, 0);
+  await expect.poll(async () => (await boxOf(block)).x).toBeGreaterThan(x + 50);
+});
+
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
   await visit();
   const [x, y] = await middleOf(button(page, 'File'));

@@ -25,6 +25,7 @@ interface Gesture {
   calledUpdateIsDragging: boolean;
   workspaceDragger: { endDrag(way: Blockly.utils.Coordinate): void } | null;
   cancel(): void;
+  dispose(): void;
   doBlockClick(): void;
   doStart(event: PointerEvent): void;
   isFieldClick(): boolean;
@@ -195,7 +196,13 @@ Object.assign(gesture, {
     const rest = !isOnField && !this.hasExceededDragRadius && !this.multiTouch && this.rested;
     if (!rest) {
       if (!this.dragging) closeWhatIsOpen(this);
-      handleUp.call(this, event);
+      try {
+        handleUp.call(this, event);
+      } catch (error) {
+        // A menu that the other hand has just opened takes the keyboard from a list, which then fails. The program hears the next press.
+        this.dispose();
+        throw error;
+      }
     } else if (isGrip(event)) this.cancel();
     else handleRightClick.call(this, rest);
   },
