@@ -294,6 +294,22 @@ for (const [where, thumbOn] of [
     expect(await robotMoves(page)).toBe(false);
   });
 
+test('a thumb that has lain on Stop since before the start stops nothing, and a tap does', async ({
+  page,
+  visit,
+}) => {
+  await visit({ peers: [giveRobot] });
+  await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, forever(driveOn))));
+  const touch = await handsOn(page);
+  const stop = await middleOf(button(page, 'Stop'));
+  await touch(['touchStart', 1, ...stop], 600, ...tap(2, ...(await middleOf(button(page, 'Start')))));
+  await expect.poll(() => robotMoves(page)).toBe(true);
+  await touch(600, ['touchEnd', 1, ...stop], 300);
+  expect(await robotMoves(page)).toBe(true);
+  await touch(...tap(1, ...stop));
+  await expect.poll(() => robotMoves(page)).toBe(false);
+});
+
 test('the program and its playground hear the other hand beside a thumb that rests on one of them', async ({
   page,
   visit,

@@ -1,4 +1,5 @@
-import type { TouchEvent } from 'react';
+import { restAfter } from '@pelmora/basics';
+import { type TouchEvent, useRef } from 'react';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { useAppState } from '../../useAppState';
@@ -9,16 +10,20 @@ import { playLabel } from './playLabel';
 import { enabledButtons } from './runControl';
 import { pressStop, runControl } from './runs';
 
-/** A tap while a list still rolls only halts the list: no click follows. The robot has to stop all the same. */
-function stopByTouch(event: TouchEvent): void {
-  event.preventDefault();
-  pressStop();
-}
-
 export function RobotToolbarButtons() {
   const state = useAppState();
   const run = useStore(runControl.store);
   const enabled = enabledButtons(run.phase, run);
+  /** When a finger came down on Stop while nothing ran. */
+  const rested = useRef(Number.POSITIVE_INFINITY);
+
+  /** A tap while a list still rolls only halts the list: no click follows. The robot has to stop all the same. */
+  function stopByTouch(event: TouchEvent): void {
+    event.preventDefault();
+    // A hand may have held the tablet there since before the start.
+    if (event.timeStamp - rested.current <= restAfter) pressStop();
+  }
+
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
       <ToolBarButton
@@ -43,6 +48,9 @@ export function RobotToolbarButtons() {
       <div
         className={classes('always_in_reach', enabled.stop && 'is_wanted')}
         data-react-aria-top-layer
+        onTouchStart={({ timeStamp }) => {
+          rested.current = enabled.stop ? Number.POSITIVE_INFINITY : timeStamp;
+        }}
         onTouchEnd={enabled.stop ? stopByTouch : undefined}
       >
         <ToolBarButton
