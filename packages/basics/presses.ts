@@ -8,6 +8,7 @@
  * for something else. Only `data-each-press="always"` does.
  */
 import { fingerSlip, followFingers, isAtEdge, isFirstFinger, restAfter } from './fingers';
+import { tellOfAllFingers } from './untoldFingers';
 
 /** Milliseconds from the end of one press to the next. A child's taps are slow. */
 const twiceWithin = 450;
@@ -213,6 +214,7 @@ export function startPresses(): void {
   }
 
   followFingers();
+  tellOfAllFingers();
   addEventListener('touchmove', onTouchMove, { capture: true, passive: true });
   addEventListener('touchend', onLift);
   // While another finger rests in a playground, or in the page around it, this page hears of no touches.

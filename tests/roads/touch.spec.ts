@@ -294,6 +294,31 @@ for (const [where, thumbOn] of [
     expect(await robotMoves(page)).toBe(false);
   });
 
+test('beside a thumb that slides or scrolls, the other hand presses and pulls', async ({ page, visit }) => {
+  await visit();
+  await press(page, 'Help');
+  const { y } = await boxOf(page.locator('#helper_tab'));
+  const touch = await handsOn(page);
+  // A second finger comes with the first one, and the browser would zoom the page.
+  const [left, top] = await middleOf(button(page, 'File'));
+  await touch(['touchStart', 1, 1330, y + 300], 600, ['touchStart', 2, left, top], 50);
+  await touch(['touchStart', 3, left + 30, top + 20], ['touchMove', 1, 1330, y + 288], 30);
+  await touch(['touchEnd', 3, left + 30, top + 20], ['touchEnd', 2, left, top]);
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  for (const far of [20, 40, 60]) await touch(['touchMove', 1, 1330, y + 288 - far], 30);
+  await touch(600, ...tap(2, ...(await middleOf(button(page, 'Console')))));
+  await expect(button(page, 'Console')).toHaveAttribute('aria-expanded', 'true');
+  await touch(...tap(2, ...(await middleOf(page.getByRole('treeitem', { name: 'Drive' })))));
+  const block = await boxOf(paletteBlock(page, /^drive/).first());
+  const way = [0, 40, 100, 300, 450].map(
+    (far): Step => [far ? 'touchMove' : 'touchStart', 2, block.x + 12 + far, block.y + 12 + far / 3],
+  );
+  await touch(...way, ['touchEnd', 2, block.x + 462, block.y + 162]);
+  await expect(programBlock(page, /drive/)).toBeVisible();
+});
+
 test('a thumb that has lain on Stop since before the start stops nothing, and a tap does', async ({
   page,
   visit,
