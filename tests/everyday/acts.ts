@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect } from '@playwright/test';
 import { boxOf, chooseFile, firstBlock } from '../roads/people';
-import type { Hand, Place } from './hand';
+import { type Hand, NotNow, type Place } from './hand';
 import {
   type Block,
   hang,
@@ -39,11 +39,15 @@ export function windowActs<State>(hand: Hand): Acts<State> {
       return now;
     },
     async openPanel(now) {
-      const buttons = page.locator('.side_panel_btn:not([aria-label])').filter({ visible: true });
+      const buttons = page
+        .locator('.side_panel_btn:not([aria-label], [aria-pressed=true])')
+        .filter({ visible: true });
       const name = hand.some(await buttons.allTextContents());
       const panel = page.locator('#right_panel');
       await hand.press(name);
       await expect(panel.locator('[aria-pressed=true]', { hasText: name })).toBeVisible();
+      // Some read on while they build.
+      if (hand.chance() < 0.5) return now;
       await hand.press('Close side panel');
       await expect(panel).toBeHidden();
       return now;
@@ -249,7 +253,9 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       return program;
     },
     async openGroup(program) {
-      const group = hand.some(await page.locator('.blocklyToolboxCategory').all());
+      // An open one would close.
+      const others = page.locator('.blocklyToolboxCategory:not(.blocklyToolboxSelected)');
+      const group = page.locator(`[id="${await hand.some(await others.all()).getAttribute('id')}"]`);
       await group.scrollIntoViewIfNeeded();
       await hand.press(group);
       await expect(group).toContainClass('blocklyToolboxSelected');
@@ -257,6 +263,9 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       return program;
     },
     async zoom(program) {
+      // An open palette may lie over the buttons.
+      const { x } = await boxOf(page.locator('.blocklyZoomIn .blocklyFocusRing'));
+      if ((await paletteEdge()) > x) throw new NotNow();
       for (const way of ['In', 'Out', 'Out', 'In']) {
         const before = await blockWidth();
         await hand.press(page.locator(`.blocklyZoom${way} .blocklyFocusRing`));
