@@ -255,7 +255,9 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
     async openGroup(program) {
       // An open one would close.
       const others = page.locator('.blocklyToolboxCategory:not(.blocklyToolboxSelected)');
-      const group = page.locator(`[id="${await hand.some(await others.all()).getAttribute('id')}"]`);
+      const group = page.locator(
+        `.blocklyToolboxCategory[id="${await hand.some(await others.all()).getAttribute('id')}"]`,
+      );
       await group.scrollIntoViewIfNeeded();
       await hand.press(group);
       await expect(group).toContainClass('blocklyToolboxSelected');
