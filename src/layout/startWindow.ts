@@ -48,11 +48,13 @@ function leaveKeyboardToPage(): void {
 function holdWhatCannotScroll(): void {
   let isHeld = (_touches: TouchList): boolean => false;
   const waysOf = (place: Element) => getComputedStyle(place).touchAction;
+  const scrolls = (place: Element) =>
+    place.scrollHeight > place.clientHeight && getComputedStyle(place).overflowY === 'auto';
   const onDown = ({ target, pointerType, clientX, clientY }: PointerEvent) => {
     if (pointerType !== 'touch') return;
     const place = target as Element;
     let pulled: Element | null = place;
-    while (pulled && waysOf(pulled) !== 'none') pulled = pulled.parentElement;
+    while (pulled && waysOf(pulled) !== 'none') pulled = scrolls(pulled) ? null : pulled.parentElement;
     // A slider follows the finger.
     const goesSideways = place.matches('input') || waysOf(place) === 'manipulation';
     isHeld = ([touch, other]) =>

@@ -67,6 +67,18 @@ test('the examples follow the wheel and the finger above their pictures', async 
   await expect(page.locator('.has_mouse_down')).toHaveCount(0);
 });
 
+test('the groups of the palette follow the finger where they have too little room', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 844, height: 390 });
+  await visit();
+  const groups = page.getByRole('treeitem');
+  const { x, y } = await boxOf(groups.nth(3));
+  await moveFinger(page, x + 20, y + 20, 0, -100);
+  await expect.poll(async () => (await boxOf(groups.nth(3))).y).toBeLessThan(y - 40);
+});
+
 test('who writes Python above a keyboard on the screen sees the line, and what has nothing to say gives way', async ({
   page,
   visit,
