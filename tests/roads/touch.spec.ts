@@ -331,6 +331,33 @@ test('beside a thumb that slides or scrolls, the other hand presses and pulls', 
   await expect(programBlock(page, /drive/)).toBeVisible();
 });
 
+test('beside a thumb that scrolls, the playground follows the other hand, and a swipe presses nothing', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'lumora' });
+  for (const name of ['Help', 'Open Playground']) await press(page, name);
+  const { y } = await boxOf(page.locator('#helper_tab'));
+  const touch = await handsOn(page);
+  const swipe = (from: [number, number], right: number, down: number) =>
+    touch(
+      ['touchStart', 2, ...from],
+      ...[0.3, 0.6, 1].map((part): Step => ['touchMove', 2, from[0] + right * part, from[1] + down * part]),
+      ['touchEnd', 2, from[0] + right, from[1] + down],
+    );
+  await touch(['touchStart', 1, 1330, y + 200]);
+  for (const far of [20, 40, 60]) await touch(['touchMove', 1, 1330, y + 200 - far], 30);
+
+  const grip = button(page, /^Open Grid: drag/);
+  const before = await boxOf(grip);
+  await swipe(await middleOf(grip), -120, -90);
+  await expect.poll(async () => (await boxOf(grip)).x).toBeLessThan(before.x - 100);
+  await swipe(await middleOf(button(page, 'File')), 0, 90);
+  // The library presses a moment later what the finger has not left.
+  await page.waitForTimeout(300);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+});
+
 test('a thumb that has lain on Stop since before the start stops nothing, and a tap does', async ({
   page,
   visit,
