@@ -358,6 +358,37 @@ test('beside a thumb that scrolls, the playground follows the other hand, and a 
   await expect(page.getByRole('menu')).toHaveCount(0);
 });
 
+test('the examples scroll beside a thumb that rests on them, and who has zoomed in there can go back', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit();
+  await choose(page, 'File', 'Examples');
+  const [first, second] = [0, 1].map((nth) => dialog(page).getByRole('listitem').nth(nth));
+  const [x, y] = await middleOf(second!);
+  const { y: top } = await boxOf(first!);
+  const touch = await handsOn(page);
+  await touch(['touchStart', 1, 960, 400], 600, ['touchStart', 2, x, y]);
+  for (let far = 12; far <= 96; far += 12) await touch(['touchMove', 2, x, y - far], 16);
+  await touch(['touchEnd', 2, x, y - 96], ['touchEnd', 1, 960, 400]);
+  await expect.poll(async () => (await boxOf(first!)).y).toBeLessThan(top - 20);
+
+  const zoom = () => page.evaluate(() => visualViewport?.scale);
+  const spread = async (from: number, to: number) => {
+    await touch(['touchStart', 1, 500 - from, 400], ['touchStart', 2, 500 + from, 400]);
+    for (let part = 0.1; part <= 1; part += 0.1) {
+      const far = from + (to - from) * part;
+      await touch(['touchMove', 1, 500 - far, 400], ['touchMove', 2, 500 + far, 400], 16);
+    }
+    await touch(['touchEnd', 1, 500 - to, 400], ['touchEnd', 2, 500 + to, 400]);
+  };
+  await spread(40, 200);
+  await expect.poll(zoom).toBeGreaterThan(2);
+  await spread(300, 20);
+  await expect.poll(zoom).toBe(1);
+});
+
 test('a thumb that has lain on Stop since before the start stops nothing, and a tap does', async ({
   page,
   visit,
