@@ -27,7 +27,7 @@ const rests = ({ since }: Finger, now: number) => now - since > restAfter;
 const isNearEdge = (x: number) => Math.min(x, innerWidth - x) < thumbReach();
 
 /** Whether it came down where a hand holds the tablet. */
-export const isAtEdge = ({ pointerType, clientX }: PointerEvent): boolean =>
+export const isAtEdge = ({ pointerType, clientX }: Pick<PointerEvent, 'pointerType' | 'clientX'>): boolean =>
   pointerType === 'touch' && isNearEdge(clientX);
 
 /** Whether it lies there for a hand that holds the tablet, while another finger comes. */

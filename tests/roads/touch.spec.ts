@@ -100,6 +100,24 @@ test('who writes Python above a keyboard on the screen sees the line, and what h
   await expect(button(page, 'Console')).toBeVisible();
 });
 
+test('a finger that rests on code gets its menu, and a thumb that holds the tablet does not', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'kelda' });
+  await press(page, 'Code');
+  const { x, y } = await boxOf(page.locator('.code_editor .view-lines'));
+  const touch = await handsOn(page);
+  const menu = page.locator('.monaco-menu');
+  for (const [left, menus] of [
+    [1330, 0],
+    [x + 100, 1],
+  ] as const) {
+    await touch(['touchStart', 1, left, y + 60], 900, ['touchEnd', 1, left, y + 60], 300);
+    await expect(menu).toHaveCount(menus);
+  }
+});
+
 test('two taps choose a word of a program, and what is typed takes its place', async ({ page, visit }) => {
   await visit({ line: 'kelda' });
   await choose(page, 'File', 'New text project');

@@ -1,5 +1,6 @@
 /** One live editor in a container. */
 
+import { isAtEdge } from '@pelmora/basics';
 import { sayAside } from '../../controls/aside';
 import { displayTextHelpEvent, HELPFUNCTION } from '../../controls/help';
 import type { EditCommand, Selection } from '../../controls/textEditor';
@@ -92,6 +93,11 @@ function tellWayOut(): void {
   isWayOutTold = true;
 }
 
+function skipGrip(hold: Event): void {
+  const { pageX: clientX } = hold as MouseEvent;
+  if (isAtEdge({ pointerType: 'touch', clientX })) hold.stopPropagation();
+}
+
 export class CodeEditor {
   readonly editor: LiveEditor;
   private readonly fontSize: FontSizeMemory;
@@ -109,6 +115,8 @@ export class CodeEditor {
       readOnlyMessage: { value: i18n.t('text.readOnly') },
       ...options,
     });
+    // A thumb that has held the tablet there would leave a menu behind.
+    container.addEventListener('-monaco-gesturecontextmenu', skipGrip, true);
     this.registerActions();
     this.letTabLeave(editorName === 'editor');
     chooseWordsByTaps(this.editor);
