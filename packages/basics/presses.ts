@@ -33,6 +33,8 @@ interface Press {
   isPull?: boolean;
   /** The press that this one only repeats. */
   first?: Press | undefined;
+  /** When the finger went. A busy page may tell the button later. */
+  up?: number;
   /** What nobody has heard of it yet. */
   held: PointerEvent[];
   /** Other fingers lie on the screen, too, and browsers make no click. */
@@ -50,8 +52,11 @@ const hearsAll = (thing: Element) => thing.getAttribute('data-each-press') === '
 const isButton = (thing: Element) =>
   thing.matches('a, button, label, summary, [role="button"], [type="checkbox"], [type="radio"]') &&
   !hearsAll(thing);
-/** A hand that holds the tablet lies so: on nothing that can be pressed. */
-const isGrip = ({ down, thing }: Press) => isAtEdge(down) && !thing.matches(things);
+/** Milliseconds. A hand that holds the tablet lies there for longer than anybody who presses. */
+const longestPress = (thing: Element) => {
+  if (isButton(thing)) return 1500;
+  return thing.matches(things) ? Number.POSITIVE_INFINITY : restAfter;
+};
 const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
 const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch) =>
   Math.hypot(clientX - down.clientX, clientY - down.clientY);
@@ -153,6 +158,7 @@ export function startPresses(): void {
     );
     if (event.type === 'pointerup') lifted = press && isNewest(press) ? press : undefined;
     if (!press) return;
+    if (event.type === 'pointerup') press.up ??= event.timeStamp;
     if (event.type === 'click') {
       press.click = event as MouseEvent;
       press.end = Number.POSITIVE_INFINITY;
@@ -198,8 +204,11 @@ export function startPresses(): void {
     const touch = touches.find((each) => wayFrom(press, each) <= fingerSlip);
     if (!touch) return;
     const isOff = hasSlippedOff(press, touch);
-    const hasHeld = isGrip(press) && end.timeStamp - press.down.timeStamp > restAfter;
-    if (!press.click && !press.isAmongOthers && !isOff && !hasHeld) return;
+    const rest = (press.up ?? end.timeStamp) - press.down.timeStamp;
+    const hasHeld = isAtEdge(press.down) && rest > longestPress(press.thing);
+    // Tablets make no click of a slow press, and children's are slow.
+    const isSlow = end.type === 'touchend' && rest > restAfter && isButton(press.thing);
+    if (!press.click && !press.isAmongOthers && !isOff && !hasHeld && !isSlow) return;
     end.preventDefault();
     // The click of a hand that has held the tablet would close what the other one has just opened.
     if (press.click || hasHeld) return;
@@ -213,10 +222,17 @@ export function startPresses(): void {
     end.target?.dispatchEvent(press.click);
   }
 
+  /** The browser's own menu would come out under a slow press. */
+  function onMenu(event: MouseEvent): void {
+    const isByTouch = (event as PointerEvent).pointerType === 'touch';
+    if (isByTouch && pressedBy(event).matches('button')) event.preventDefault();
+  }
+
   followFingers();
   tellOfAllFingers();
   addEventListener('touchmove', onTouchMove, { capture: true, passive: true });
   addEventListener('touchend', onLift);
+  addEventListener('contextmenu', onMenu);
   // While another finger rests in a playground, or in the page around it, this page hears of no touches.
   addEventListener('pointerup', onLift);
   addEventListener('pointerdown', onDown, true);

@@ -698,6 +698,26 @@ test('the program hears the next finger after two hands have opened a menu and a
   await expect.poll(async () => (await boxOf(block)).x).toBeGreaterThan(x + 50);
 });
 
+test('a button hears a slow press, and none that only holds the tablet', async ({ page, visit }) => {
+  await visit();
+  // Tablets make no click of one.
+  await page.evaluate(() =>
+    addEventListener('click', (event) => event.isTrusted && event.stopImmediatePropagation(), true),
+  );
+  const touch = await handsOn(page);
+  for (const name of ['File', 'Console'] as const) {
+    const place = await middleOf(button(page, name));
+    await touch(['touchStart', 1, ...place], 1000, ['touchEnd', 1, ...place]);
+    await expect(button(page, name)).toHaveAttribute('aria-expanded', 'true');
+    await page.keyboard.press('Escape');
+  }
+  const monitor = await middleOf(button(page, 'Monitor'));
+  await touch(['touchStart', 1, ...monitor], 2000, ['touchEnd', 1, ...monitor], 300);
+  await expect(button(page, 'Close side panel')).toHaveCount(0);
+  await touch(['touchStart', 1, ...monitor], 1000, ['touchEnd', 1, ...monitor]);
+  await expect(button(page, 'Close side panel')).toBeVisible();
+});
+
 test('a button hears the tap after a swipe over another one', async ({ page, visit }) => {
   await visit();
   const [x, y] = await middleOf(button(page, 'File'));
