@@ -265,9 +265,9 @@ export function blockActs(hand: Hand, first: Program): Acts<Program> {
       return program;
     },
     async zoom(program) {
-      // An open palette may lie over the buttons.
-      const { x } = await boxOf(page.locator('.blocklyZoomIn .blocklyFocusRing'));
-      if ((await paletteEdge()) > x) throw new NotNow();
+      // An open palette may lie over the buttons, and beside an open console there are none.
+      const button = page.locator('.blocklyZoomIn .blocklyFocusRing');
+      if (!(await button.isVisible()) || (await paletteEdge()) > (await boxOf(button)).x) throw new NotNow();
       for (const way of ['In', 'Out', 'Out', 'In']) {
         const before = await blockWidth();
         await hand.press(page.locator(`.blocklyZoom${way} .blocklyFocusRing`));
