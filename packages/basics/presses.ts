@@ -212,8 +212,10 @@ export function startPresses(): void {
     end.preventDefault();
     // The click of a hand that has held the tablet would close what the other one has just opened.
     if (press.click || hasHeld) return;
-    // What the other hand holds down would take a lost focus for its end.
-    if (press.thing.matches('input, textarea')) (press.thing as HTMLElement).focus();
+    // What the other hand holds down would take a lost focus for its end. But without one, a field keeps nothing of what was typed.
+    const takesFocus = !press.isAmongOthers && !press.down.defaultPrevented;
+    if (takesFocus || press.thing.matches('input, textarea'))
+      (press.thing as HTMLElement).focus({ preventScroll: true });
     const any = { bubbles: true, cancelable: true, composed: true };
     const { pointerId, pointerType, clientX, clientY } = press.down;
     // Of a finger that has slipped off, libraries hear nothing more. But they hear keys, which click without a pointer.

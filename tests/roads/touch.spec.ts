@@ -709,6 +709,8 @@ test('a button hears a slow press, and none that only holds the tablet', async (
     const place = await middleOf(button(page, name));
     await touch(['touchStart', 1, ...place], 1000, ['touchEnd', 1, ...place]);
     await expect(button(page, name)).toHaveAttribute('aria-expanded', 'true');
+    // A field that loses the keyboard to it keeps what was typed.
+    if (name === 'Console') await expect(button(page, name)).toBeFocused();
     await page.keyboard.press('Escape');
   }
   const monitor = await middleOf(button(page, 'Monitor'));
