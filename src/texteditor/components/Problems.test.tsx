@@ -12,7 +12,11 @@ test('of console and list one is open, and who has closed it is not shown the sa
   const place = document.createElement('main');
   const root = createRoot(place);
   flushSync(() => root.render(<Problems fileName="main.py" onChoose={() => {}} />));
-  const settle = () => new Promise((resolve) => setTimeout(resolve));
+  const settle = async () => {
+    await new Promise((resolve) => setTimeout(resolve));
+    // React renders in such turns, which on a busy computer come after the timer.
+    for (let turn = 0; turn < 3; turn++) await new Promise((resolve) => setImmediate(resolve));
+  };
   await settle();
   const isOpen = () => [!!place.querySelector('.UIContent'), consoleDockStore.get().isOpen];
   const run = (...findings: Finding[]) => {
