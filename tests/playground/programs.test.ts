@@ -106,6 +106,7 @@ describe('the examples', () => {
     // A game that is won ends the program.
     expect(played.end.reason).toBe(name === 'Sweep the island' ? 'stopped' : 'finished');
     outcomes[name]!(played);
+    expect(played.world.frame().outcome?.title).not.toBe('engine.stuck');
     expect(existsSync(`webapp/public/${image}`)).toBe(true);
   });
 

@@ -46,6 +46,11 @@ export class Robot implements Pose {
   load: Piece | undefined;
   /** Where it touches something, counted from where it faces. */
   touches: number[] = [];
+  /** Where the program has found it, and how far it has got from there, in millimetres. Any turn counts as far. */
+  private found: Point;
+  private gotBy = 0;
+  /** How far the program has driven it in vain. */
+  lostWay = 0;
   private readonly wheels: [number, number] = [0, 0];
 
   constructor(
@@ -58,6 +63,7 @@ export class Robot implements Pose {
   ) {
     this.x = start.x;
     this.y = start.y;
+    this.found = start;
     this.heading = this.headingZero = this.rotationZero = start.heading;
     this.drivetrain = new Mover({ drive: body.driveSpeed, turn: body.turnSpeed }, answer);
     this.motors = devices.filter(({ type }) => type === 'motor').map((device) => new Motor(device, answer));
@@ -92,6 +98,8 @@ export class Robot implements Pose {
     const { x, y } = this.physics.step(this.heading, isTurn ? 0 : amount);
     this.x = x;
     this.y = y;
+    this.gotBy = isTurn && amount !== 0 ? Infinity : Math.max(this.gotBy, distanceBetween(this.found, this));
+    if (!isTurn) this.lostWay += Math.abs(amount) - distanceBetween(before, this);
     const rolled = isTurn ? amount * 2 : (amount / this.body.radius) * 120;
     this.wheels[0] += rolled;
     this.wheels[1] += isTurn ? -rolled : rolled;
@@ -133,6 +141,12 @@ export class Robot implements Pose {
     load.heading = this.heading;
   }
 
+  /** The program has done nothing but push against something, and for at least so many millimetres. */
+  hasOnlyPushed(least = 0): boolean {
+    // A thing between the robot and a wall gives way a little, and pushes back.
+    return this.gotBy < this.body.radius / 2 && this.lostWay > Math.max(this.gotBy, least);
+  }
+
   halt(): void {
     for (const mover of [this.drivetrain, ...this.motors]) mover.halt();
   }
@@ -140,6 +154,8 @@ export class Robot implements Pose {
   /** A program finds the settings that the first one found. What it finds on the magnet stays there. */
   beginProgram(): void {
     this.halt();
+    this.found = { x: this.x, y: this.y };
+    this.gotBy = this.lostWay = 0;
     for (const mover of [this.drivetrain, ...this.motors]) {
       Object.assign(mover.speeds, { drive: 50, turn: 50 });
       mover.timeout = 0;

@@ -22,6 +22,11 @@ const promptAnswers = 8;
 /** A pushed thing slides on for fewer steps than this. */
 const settleSteps = 60;
 
+/** The next program goes on from there, unless somebody resets the playground. */
+const stuck: Outcome = { title: 'engine.stuck', isSuccess: false, stats: [] };
+/** In millimetres. A program that pushes no further may be about to turn round. */
+const patience = 1000;
+
 /** The readings whose changes a program can wait for, with the events of their rise and their fall. */
 const edges = [
   ['state', 'pressed', 'released'],
@@ -209,7 +214,7 @@ export class Round implements Field {
         ['engine.x', rounded(robot.x)],
         ['engine.y', rounded(robot.y)],
       ],
-      outcome: this.outcome,
+      outcome: this.outcome ?? (robot.hasOnlyPushed(this.isRunning ? patience : 0) ? stuck : null),
       ink: this.floor.takeChanges(),
       sounds: this.sounds.splice(0),
     };

@@ -103,6 +103,60 @@ test('walls hold at full speed, and a box is pushed', () => {
   expect(distanceBetween(box!, box!.thing)).toBeGreaterThan(150);
 });
 
+describe('a robot at a wall', () => {
+  const atWall = (scene: string) => {
+    const game = enter(scene);
+    const run = (act: () => unknown) => {
+      game.send('program', 'stop');
+      game.send('program', 'start');
+      act();
+      game.send('program', 'stop');
+      return game.world.frame().outcome?.title;
+    };
+    return { ...game, run };
+  };
+
+  test.each([
+    ['OpenGrid', 5],
+    ['PelloMars', 8],
+    ['VirtualDibbit', 3],
+  ])('in %s “drive forward 200 mm” gets somewhere %i times. Then something is in the way', (scene, times) => {
+    const { world, drive, run } = atWall(scene);
+    const told = Array.from({ length: times + 2 }, () => run(() => drive(200)));
+    expect(told).toEqual([...Array(times).fill(undefined), 'engine.stuck', 'engine.stuck']);
+    const { y } = world.round.robot;
+    expect(run(() => drive(-200))).toBeUndefined();
+    expect(world.round.robot.y - y).toBeCloseTo(-200, -1);
+  });
+
+  test('who nudges a thing, and gets as far as the program says, hears nothing', () => {
+    const { world, drive, run } = atWall('PelloMars');
+    run(() => drive(860));
+    expect(run(() => drive(30))).toBeUndefined();
+    const sample = world.round.physics.pieces.find(({ thing }) => thing.isMagnetic && thing.x === 0)!;
+    expect(sample.y).toBeGreaterThan(sample.thing.y + 10);
+  });
+
+  test('it is told only of one that does nothing else, and of one without an end after some seconds', () => {
+    const { world, does, send, drive, pass, run } = atWall('OpenGrid');
+    const untilCrash = () => does('drivetrain', 'driveUntil', { direction: 'forward', event: 'crash' });
+    const turn = (degrees: number) => does('drivetrain', 'turnFor', { direction: 'right', degrees });
+    const seen = (seconds: number) => {
+      pass(seconds);
+      return world.frame().outcome?.title;
+    };
+    expect([run(untilCrash), run(untilCrash)]).toEqual([undefined, 'engine.stuck']);
+    expect(run(() => pass(5))).toBeUndefined();
+    expect(run(() => [turn(30), drive(100), turn(-30)])).toBeUndefined();
+    expect(run(() => [drive(200), drive(-100), drive(100)])).toBeUndefined();
+    send('program', 'start');
+    send('drivetrain', 'drive', { direction: 'forward' });
+    expect([seen(1), seen(4)]).toEqual([undefined, 'engine.stuck']);
+    turn(180);
+    expect(seen(0)).toBeUndefined();
+  });
+});
+
 test('the same commands give the same world, and the robot is never reset behind a program', () => {
   const run = () => {
     const game = enter('Dustrun');

@@ -44,6 +44,8 @@ const drivetrainActions: Record<string, Action<Mover>> = {
     const way = sign > 0 ? 0 : 180;
     const hasCrashed = () => robot.isTouching(way - 75, way + 75);
     const isNear = () => Boolean(physics.look(robot, robot.heading + way, robot.body.radius + nearRange / 2));
+    // It ends before it begins. To who watches, that is as much in vain as a push.
+    if (hasCrashed()) robot.lostWay += 1;
     return drive(sign * Infinity, () => hasCrashed() || (param.event === 'object' && isNear()));
   },
   turn: (_, { sign }) => turn(sign * Infinity),
