@@ -1,11 +1,13 @@
 /** A small window, a panel beside the program or another category change nothing but the room for the program. */
 import type { Frame, Page } from '@playwright/test';
+import { controllerOnDesk } from '../controllers/page';
 import { expect, test } from '../visit';
 import { openProject } from './controllerPeople';
 import {
   boxOf,
   button,
   choose,
+  dialog,
   dragInto,
   dragUnder,
   firstBlock,
@@ -288,6 +290,37 @@ test('magnified four times, the buttons below a field leave it free', async ({ p
   await visit(page);
   await press(page, /^Project name/);
   await page.getByRole('textbox').click({ trial: true, timeout: 5000 });
+});
+
+test('in a small window Stop lies beside a dialog, whose words and buttons stay whole', async ({
+  page,
+  visit,
+}) => {
+  const withBluetooth = () =>
+    page.addInitScript(() => Object.defineProperty(navigator, 'bluetooth', { value: {} }));
+  const peers = [controllerOnDesk({ unplugged: true }), withBluetooth];
+  await visit({ line: 'sarvik', remembered: { uiLanguage: 'de' }, peers });
+  await press(page, 'Start');
+  for (const [width, height] of [
+    [683, 384],
+    [341, 192],
+    [256, 171],
+    [360, 640],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    const gap = async () => {
+      const { x, width } = await boxOf(dialog(page));
+      return (await boxOf(button(page, 'Stopp'))).x - x - width;
+    };
+    await expect.poll(gap, `${width}`).toBeGreaterThanOrEqual(0);
+    await expect(button(page, 'Stopp')).toBeInViewport({ ratio: 1 });
+  }
+  await page.setViewportSize({ width: 341, height: 192 });
+  await expect(dialog(page).getByText('Schließe Sarvik')).toBeInViewport();
+  for (const name of ['Abbrechen', 'Bluetooth nutzen', 'Verbinden'])
+    await expect(button(page, name)).toBeInViewport({ ratio: 1 });
+  await press(page, 'Stopp');
+  await expect(button(page, 'Stopp')).toBeDisabled();
 });
 
 test('magnified four times, the window can be moved up to its last row, where the console opens to be read', async ({
