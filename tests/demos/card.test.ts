@@ -6,6 +6,7 @@ import { createStore } from '../../src/store';
 import { pass } from '../clock';
 import { installDemoRobot } from '../robots/bluetooth';
 import { showSmallRobot } from './smallRobot';
+import { say, sayLacking } from './texts';
 
 const run = createStore({ phase: 'idle' });
 vi.mock('../../src/layout/toolbar/runs', () => ({ runControl: { store: run } }));
@@ -30,4 +31,15 @@ test('while a program waits for a press its card is open, with the button to pre
   expect(await seen('idle')).toEqual([false, 'Ready']);
   expect(await seen('running')).toEqual([true, 'Running']);
   expect(await seen('finished')).toEqual([false, 'Ready']);
+});
+
+test('of pictures that somebody has given it, the demo robot says that it cannot show them', () => {
+  const sentences = ['en', 'de'].map((lang) => {
+    document.documentElement.lang = lang;
+    return sayLacking([say('pictures'), say('gestures')]);
+  });
+  expect(sentences).toEqual([
+    'The demo robot has no way to show your pictures, eye for gestures.',
+    'Das fehlt dem Demo-Roboter: Anzeige für eigene Bilder, Sensor für Gesten.',
+  ]);
 });

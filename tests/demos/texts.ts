@@ -16,8 +16,8 @@ const texts = {
       lacks: 'The demo robot has no {{thing}}.',
       sticks: 'stick',
       friend: 'friend nearby',
-      colors: 'taught colour',
-      pictures: 'pictures of yours',
+      colors: 'eye for taught colours',
+      pictures: 'way to show your pictures',
       below: 'camera that looks down',
       photos: 'camera pictures',
       payload: 'load to carry',
@@ -53,10 +53,13 @@ const texts = {
       sticks: 'Stick',
       friend: 'Freund in der Nähe',
     },
-    ...{ pictures: 'eigene Bilder', photos: 'Kamerabilder', payload: 'Ladung zum Tragen' },
+    ...{ pictures: 'Anzeige für eigene Bilder', photos: 'Kamerabilder', payload: 'Ladung zum Tragen' },
     below: 'Kamera nach unten',
     shakes: 'Der Controller vibriert',
-    ...{ colors: 'beigebrachte Farbe', ground: 'Sie steht am Boden. Eine Drohne muss erst abheben.' },
+    ...{
+      colors: 'Blick für beigebrachte Farben',
+      ground: 'Sie steht am Boden. Eine Drohne muss erst abheben.',
+    },
   },
   es: {
     ...signs,
@@ -92,11 +95,15 @@ const texts = {
       sticks: 'palanca',
       friend: 'amigos cerca',
     },
-    ...{ pictures: 'imágenes tuyas', photos: 'imágenes de la cámara', payload: 'carga que transportar' },
+    ...{
+      pictures: 'forma de mostrar tus imágenes',
+      photos: 'imágenes de la cámara',
+      payload: 'carga que transportar',
+    },
     below: 'cámara que mire hacia abajo',
     shakes: 'El mando vibra',
     ...{
-      colors: 'colores que le hayas enseñado',
+      colors: 'vista para los colores que le enseñas',
       ground: 'El dron está en el suelo. Primero tiene que despegar.',
     },
   },
@@ -122,11 +129,11 @@ const texts = {
       sticks: 'manche',
       friend: 'ami tout près',
     },
-    ...{ pictures: 'tes images', photos: 'images de la caméra', payload: 'charge à porter' },
+    ...{ pictures: 'affichage de tes images', photos: 'images de la caméra', payload: 'charge à porter' },
     below: 'caméra vers le bas',
     shakes: 'La manette vibre',
     ...{
-      colors: 'couleurs que tu lui as enseignées',
+      colors: 'œil pour les couleurs que tu lui as enseignées',
       ground: 'Le drone est au sol. Il doit d’abord décoller.',
     },
   },
@@ -149,10 +156,10 @@ const texts = {
       sticks: 'عصا التحكّم',
       friend: 'صديق قريب',
     },
-    ...{ pictures: 'صورك', photos: 'صور الكاميرا', payload: 'حمولة' },
+    ...{ pictures: 'عرض صورك', photos: 'صور الكاميرا', payload: 'حمولة' },
     below: 'كاميرا تنظر إلى الأسفل',
     shakes: 'جهاز التحكّم يهتزّ',
-    ...{ colors: 'لون علّمته للكاميرا', ground: 'الطائرة على الأرض، وعليها أن تُقلع أولًا.' },
+    ...{ colors: 'رؤية لون علّمته للكاميرا', ground: 'الطائرة على الأرض، وعليها أن تُقلع أولًا.' },
   },
   'zh-CN': {
     ...signs,
@@ -164,13 +171,13 @@ const texts = {
     ...{ ball: '球', cpp: '这里只检查 C++，不运行。', code: '验证码' },
     ...{ gestures: '手势传感器', lacks: '演示机器人没有{{thing}}。', sticks: '摇杆', friend: '身边的朋友' },
     ...{
-      pictures: '你的图片',
+      pictures: '显示你的图片的功能',
       photos: '摄像头画面',
       below: '朝下的摄像头',
       payload: '货物',
       shakes: '遥控器在振动',
     },
-    ...{ colors: '教过的颜色', ground: '无人机在地面上，要先起飞。' },
+    ...{ colors: '识别所教颜色的功能', ground: '无人机在地面上，要先起飞。' },
   },
 };
 
@@ -179,7 +186,7 @@ export type Phrase = keyof typeof texts.en;
 export const say = (phrase: Phrase): string =>
   (texts[document.documentElement.lang as keyof typeof texts] ?? texts.en)[phrase];
 
-/** Names stand alone in lists, and within a sentence here. */
+/** Names stand alone in lists, and within a sentence here. What somebody may have given the robot is nothing that it lacks. */
 export function sayLacking(names: string[]): string {
   const { lang } = document.documentElement;
   const isGerman = lang === 'de';
