@@ -43,7 +43,7 @@ const asInAnOldBrowser: Peer = (page) =>
       for (const name of names.split(' ')) Reflect.deleteProperty(owner, name);
   });
 
-/** Firefox 115 passes over style rules that ask for what an element holds. No system has it as a package any more. */
+/** Firefox 115, which Debian 11 has, passes over style rules that ask for what an element holds. Playwright drives only its own. */
 const withoutHas: Peer = (page) =>
   page.route('**/*.css', (route, request) => {
     const styles = readFileSync(`dist${new URL(request.url()).pathname}`, 'utf8');
