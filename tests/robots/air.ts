@@ -71,7 +71,7 @@ class Characteristic extends EventTarget {
       if (bytes.length > this.air.options.longestReport) throw new Error('a report must fit into one packet');
       const { session } = this.air;
       setTimeout(() => {
-        if (session !== this.air.session || !this.air.isConnected) return;
+        if (session !== this.air.session || !this.air.isConnected || !this.air.isNear) return;
         this.value = new DataView(bytes.buffer);
         this.dispatchEvent(new Event('characteristicvaluechanged'));
       }, this.air.latency);
@@ -83,7 +83,7 @@ class Characteristic extends EventTarget {
 /** The connection through the air: everything takes a moment, and fails once it is gone. */
 export class Air {
   isConnected = false;
-  /** The device can be reached. */
+  /** The device can be reached. Once it cannot, its system may hold the connection for a while: nothing crosses it then. */
   isNear = true;
   session = 0;
   readonly bluetooth: Bluetooth;
@@ -155,6 +155,11 @@ export class Air {
   async cross(time = this.latency): Promise<void> {
     const { session } = this;
     await (time > 0 ? waitms(time) : undefined);
+    if (this.isConnected && !this.isNear && session === this.session) {
+      await new Promise((gone) =>
+        this.device.addEventListener('gattserverdisconnected', gone, { once: true }),
+      );
+    }
     if (!this.isConnected || session !== this.session) {
       throw failure('NetworkError', 'GATT Server is disconnected. Cannot perform GATT operations.');
     }

@@ -28,18 +28,23 @@ export const overBluetooth = (Robot: typeof Dibbit) =>
       const { air } = this;
       this.bluetooth = air.bluetooth;
       this.device = air.device;
-      this.onRestart = () => setTimeout(() => this.dropLink(800), air.latency * 3);
+      // Its last answer is out by then.
+      this.onRestart = () => setTimeout(() => this.dropLink(3000, 2000), air.latency * 3);
     }
 
     get isConnected(): boolean {
       return this.air.isConnected;
     }
 
-    /** Goes out of reach; with a time, comes back after it. */
-    dropLink(comesBackAfter?: number): void {
+    /** Goes out of reach, which the page's system may notice later; with a time, comes back so long after that. */
+    dropLink(comesBackAfter?: number, noticedAfter = 0): void {
       this.air.isNear = false;
-      this.air.cut();
-      if (comesBackAfter !== undefined) setTimeout(() => this.comeBack(), comesBackAfter);
+      const cut = () => {
+        this.air.cut();
+        if (comesBackAfter !== undefined) setTimeout(() => this.comeBack(), comesBackAfter);
+      };
+      if (noticedAfter) setTimeout(cut, noticedAfter);
+      else cut();
     }
 
     comeBack(): void {

@@ -7,7 +7,7 @@ import { Body, demoMat, type Event, type Mat, type Motion } from './body';
 export interface DibbitOptions {
   name?: string;
   mat?: Mat;
-  /** Major, minor, build and beta number of the stored programs. */
+  /** Major, minor, build and beta number of the stored programs. Without firmware, all are 0, and it only takes updates. */
   firmware?: [number, number, number, number];
   bootloader?: [number, number, number, number];
   battery?: number;
@@ -245,9 +245,14 @@ export class Dibbit {
     this.rest();
   }
 
+  private get hasFirmware(): boolean {
+    return this.firmware.some((number) => number > 0);
+  }
+
   /** Who the robot is: product, mode, updates allowed, two versions, serial and name. */
   information(): DataView {
-    const head = [this.productType, 0, 0x10, 1, ...this.firmware, ...this.bootloader, 0x2c, 0xf2, 0xa3, 0x00];
+    const mode = this.hasFirmware ? 0x10 : 0x20;
+    const head = [this.productType, 0, mode, 1, ...this.firmware, ...this.bootloader, 0x2c, 0xf2, 0xa3, 0x00];
     return new DataView(Uint8Array.from([...head, ...new TextEncoder().encode(this.name)]).buffer);
   }
 
@@ -259,7 +264,7 @@ export class Dibbit {
     if (this.commandsToRefuse > 0) {
       this.commandsToRefuse -= 1;
       this.note(`(refused) ${new TextDecoder().decode(args)}`);
-    } else {
+    } else if (this.hasFirmware || command >= 0xf0) {
       status = this.obey(command, args);
     }
     if (this.answersToLose > 0) this.answersToLose -= 1;
@@ -364,6 +369,7 @@ export class Dibbit {
   }
 
   private sendReports(): void {
+    if (!this.hasFirmware) return;
     this.body.advance();
     const { seen, onLine, motion } = this.body;
     const turning = ((motion?.turn ?? 0) * 180) / 100;
@@ -380,7 +386,7 @@ export class Dibbit {
   }
 
   protected sendStatus(): void {
-    if (!this.report) return;
+    if (!this.report || !this.hasFirmware) return;
     const heading = Math.round(this.heading * 10);
     const { motion, onLine } = this.body;
     const isMoving = motion !== null;

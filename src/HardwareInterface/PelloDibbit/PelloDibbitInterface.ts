@@ -4,7 +4,7 @@ import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
 import type { ReportUpdate } from '../types/FirmwareUpdate';
-import { DeviceConnectionState, UpdateResultCodes } from '../types/HWEnums';
+import { DeviceConnectionState, UpdateNeededOptions, UpdateResultCodes } from '../types/HWEnums';
 import {
   ErrorBLUpdateNotSupported,
   ErrorFWUpdateNotSupported,
@@ -37,6 +37,8 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
   /** A tablet app has begun an update by itself; the promise tells how it ends. */
   readonly onHostUpdateEvent = new DispatcherEvent<{ kind: UpdateKind; ended: Promise<UpdateResultCodes> }>();
   readonly firmwareUpdateMessage = this.getFWUpdateMessages();
+  /** The robot restarts with what it was sent, and comes back by itself: its disconnect is no loss. */
+  protected expectDisconnect = false;
   updateTimeoutTimer?: ReturnType<typeof setTimeout>;
   updateTimeoutTimerCallback?: () => void;
   private updateTimeout = 15_000;
@@ -48,7 +50,8 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
   protected seekAgain(): void {}
 
   /**
-   * Installs the newest firmware and answers how it ended. The promise fails only when the update could not begin.
+   * Installs the newest firmware and answers how it ended, once the robot has restarted. A robot that took it all and has not
+   * come back counts as updated. The promise fails only when the update could not begin.
    * Listeners of `onUpdateProgressEvent` hear the same fractions.
    */
   override updateFirmware(report?: ReportUpdate): Promise<UpdateResultCodes> {
@@ -83,8 +86,11 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
     const ended = new Promise<UpdateResultCodes>((resolve) => {
       this[kind === 'firmware' ? 'resolveFWUpdatePromise' : 'resolveBLUpdatePromise'] = resolve;
     });
-    this[kind === 'firmware' ? 'FWUpdateProgressCB' : 'BLUpdateProgressCB'] = (percent) =>
+    let sent = 0;
+    this[kind === 'firmware' ? 'FWUpdateProgressCB' : 'BLUpdateProgressCB'] = (percent) => {
+      sent = percent;
       report?.({ state: 0, percent, msg: this.firmwareUpdateMessage[kind] });
+    };
     this.updateTimeoutTimerCallback = () => {
       log.warn('the update makes no progress');
       this.endUpdates(UpdateResultCodes.FAILURE);
@@ -97,10 +103,27 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
         // Otherwise it was ended in the meantime, and the result says how.
         if (this.updatingDevice) throw error;
       }
-      return await ended;
+      const code = await ended;
+      // It may restart before its last answer is out.
+      const isRestarting =
+        code === UpdateResultCodes.SUCCESS || (code === UpdateResultCodes.DISCONNECT && sent === 1);
+      if (!isRestarting) return code;
+      report?.({ state: 0, percent: 1, msg: awaitedMessage });
+      return (await this.outcomeOfRestart(kind)) ?? code;
     } finally {
       this.clearUpdate();
     }
+  }
+
+  /** What the robot's version tells, once it is back; nothing when it is sent away or given up. */
+  private async outcomeOfRestart(kind: UpdateKind): Promise<UpdateResultCodes | undefined> {
+    const isOver = () => !this.expectDisconnect && this.connectionState !== DeviceConnectionState.Connecting;
+    // The search itself ends: the limit is for a robot that never leaves.
+    if (!(await lookFor(isOver, longestSearch, 100))) await this.closeConnection();
+    const info = this.connected ? this.getRobotInfo() : undefined;
+    const need = kind === 'firmware' ? info?.robotNeedsFirmwareUpdate : info?.robotNeedsBootloaderUpdate;
+    if (need === UpdateNeededOptions.NeedsUpdate) return UpdateResultCodes.FAILURE;
+    return need === UpdateNeededOptions.UpToDate ? UpdateResultCodes.SUCCESS : undefined;
   }
 
   onPelloDibbitBLEDeviceFWUpdateProgress(percent: number): void {
@@ -134,8 +157,10 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
     this._cancelUpdate();
     if (this.resolveFWUpdatePromise) this.onPelloDibbitBLEDeviceFWUpdateComplete(code);
     if (this.resolveBLUpdatePromise) this.onPelloDibbitBLEDeviceBLUpdateComplete(code);
+    this.clearUpdate();
   }
 
+  /** The restart belongs to the update: until it is over, the robot takes no program. */
   private clearUpdate(): void {
     if (!this.updatingDevice) return;
     clearTimeout(this.updateTimeoutTimer);
@@ -145,7 +170,7 @@ export abstract class PelloDibbitInterface extends SmallRobotInterface {
     this.BLUpdateProgressCB = undefined;
     this.resolveFWUpdatePromise = undefined;
     this.resolveBLUpdatePromise = undefined;
-    this.updatingDevice = false;
+    this.updatingDevice = this.expectDisconnect;
     this.triggerBLEConnectionStateChange();
   }
 

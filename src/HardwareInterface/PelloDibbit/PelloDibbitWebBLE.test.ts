@@ -13,6 +13,7 @@ import {
 } from '../types/HWEnums';
 import type { ConnectionFailedError } from '../types/HWErrors';
 
+const { SUCCESS, FAILURE } = UpdateResultCodes;
 const { Connected, Connecting, Disconnected, Scanning, UpdatingFirmware } = DeviceConnectionState;
 
 /** The states announced from now on, each once for a change. */
@@ -136,8 +137,7 @@ test('a newer bootloader is installed, and known when the robot has restarted', 
   const { hardware, robot } = await connectRobot();
   const need = () => hardware.getRobotInfo()?.robotNeedsBootloaderUpdate;
   expect(need()).toBe(UpdateNeededOptions.NeedsUpdate);
-  expect(await outcome(hardware.updateBootloader())).toBe(UpdateResultCodes.SUCCESS);
-  await pass(5000);
+  expect(await outcome(hardware.updateBootloader())).toBe(SUCCESS);
   expect([robot.bootloader, need()]).toEqual([[1, 3, 0, 0], UpdateNeededOptions.UpToDate]);
 });
 
@@ -148,21 +148,56 @@ test('new firmware is offered, sent with progress, and runs after the robot has 
   const states = watchStates();
   const progress: number[] = [];
   const result = await outcome(hardware.updateFirmware(({ percent }) => progress.push(percent)));
-  expect(result).toBe(UpdateResultCodes.SUCCESS);
+  expect(result).toBe(SUCCESS);
   expect([progress.length > 10, progress.at(-1)]).toEqual([true, 1]);
-  await pass(5000);
   expect(robot.firmware).toEqual([1, 3, 0, 0]);
   expect(hardware.getRobotInfo()).toMatchObject({
     robotFirmwareVersion: { major: 1, minor: 3 },
     robotNeedsFirmwareUpdate: UpdateNeededOptions.UpToDate,
   });
-  expect(states).toEqual([UpdatingFirmware, Connected, Connecting, Connected]);
+  expect(states).toEqual([UpdatingFirmware, Connected]);
+});
+
+test('an update is over when the robot takes programs again, and the next one can begin at once', async () => {
+  serveFirmware();
+  const { hardware } = await connectRobot();
+  for (const _ of ['first', 'second']) {
+    expect(await outcome(hardware.updateFirmware())).toBe(SUCCESS);
+    expect(await outcome(hardware.executeScriptCommand('DRIVE 50'))).toBe(true);
+  }
+});
+
+type Company = Awaited<ReturnType<typeof connectRobot>>;
+test.each<[string, UpdateResultCodes, (company: Company) => unknown, seconds: number, isThere?: boolean]>([
+  ['comes back before its last answer', SUCCESS, ({ robot }) => (robot.answersToLose = 1), 10, true],
+  ['comes back with its old program', FAILURE, ({ robot }) => (robot.firmware = [1, 2, 0, 0]), 10, true],
+  ['is switched off then', SUCCESS, ({ robot }) => setTimeout(() => robot.dropLink(), 100), 35],
+  ['stays, and does not restart', SUCCESS, () => {}, 62],
+  ['is sent away meanwhile', SUCCESS, ({ hardware }) => setTimeout(() => hardware.closeConnection(), 500), 1],
+])('an update ends in time when the robot %s', async (_, code, restart, seconds, isThere = false) => {
+  serveFirmware();
+  const connected = await connectRobot();
+  const { hardware, robot } = connected;
+  const { onRestart } = robot;
+  let restarted = 0;
+  robot.onRestart = () => {
+    restarted = Date.now();
+    if (isThere) onRestart?.();
+    restart(connected);
+  };
+  expect(await outcome(hardware.updateFirmware())).toBe(code);
+  expect(Date.now() - restarted).toBeLessThan(seconds * 1000);
+  await pass(1000);
+  expect([hardware.isBrainConnected(), hardware.connectionState]).toEqual([
+    isThere,
+    isThere ? Connected : Disconnected,
+  ]);
 });
 
 test('an update that loses its robot ends, and leaves nothing behind', async () => {
   serveFirmware();
   const { hardware, robot } = await connectRobot();
-  let updating = Promise.resolve(UpdateResultCodes.SUCCESS);
+  let updating = Promise.resolve<UpdateResultCodes>(SUCCESS);
   await outcome(
     new Promise((onProgress) => {
       updating = hardware.updateFirmware(onProgress);
@@ -174,7 +209,7 @@ test('an update that loses its robot ends, and leaves nothing behind', async () 
   expect([hardware.updatingDevice, hardware.isBrainConnected()]).toEqual([false, false]);
   await pass(5000);
   expect(robot.firmware).toEqual([1, 2, 0, 0]);
-  expect(await outcome(hardware.updateFirmware())).toBe(UpdateResultCodes.SUCCESS);
+  expect(await outcome(hardware.updateFirmware())).toBe(SUCCESS);
 });
 
 test('another try waits for a robot that is on its way back, and one after that looks for it again', async () => {
@@ -183,18 +218,17 @@ test('another try waits for a robot that is on its way back, and one after that 
   robot.dropLink(10_000);
   await pass(100);
   const said: string[] = [];
-  expect(await outcome(hardware.updateFirmware(({ msg }) => said.push(msg)))).toBe(UpdateResultCodes.SUCCESS);
+  expect(await outcome(hardware.updateFirmware(({ msg }) => said.push(msg)))).toBe(SUCCESS);
   expect([...new Set(said)].map((key) => i18n.t(key as 'robot.awaited'))).toEqual([
     'Looking for your robot ...',
     'This takes a few minutes.',
   ]);
-  await pass(5000);
   robot.firmware = [1, 2, 0, 0];
   robot.dropLink();
   await expect(outcome(hardware.updateFirmware())).rejects.toMatchObject({ name: 'NoBrainConnectedError' });
   expect(hardware.connectionState).toBe(Disconnected);
   setTimeout(() => robot.comeBack(), 5000);
-  expect(await outcome(hardware.updateFirmware())).toBe(UpdateResultCodes.SUCCESS);
+  expect(await outcome(hardware.updateFirmware())).toBe(SUCCESS);
   await hardware.closeConnection();
   await pass(1000);
   await expect(hardware.updateFirmware()).rejects.toMatchObject({ name: 'NoBrainConnectedError' });

@@ -60,7 +60,6 @@ const productNames: Partial<Record<OrvaneDeviceType, string>> = {
 export class PelloDibbitWebBLE extends PelloDibbitInterface {
   /** The one call that waits for an acknowledgement; ended by that, a later such call, a lost link or time. */
   private ackHandler?: (answer: Answer, command?: number) => void;
-  private expectDisconnect = false;
   private updatingFWnotBL = false;
   private alreadyConnected = false;
   private firstUpdateAfterConnect = false;
@@ -451,7 +450,6 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
     let code = lost.includes(status) ? UpdateResultCodes.DISCONNECT : UpdateResultCodes.FAILURE;
     if (status === OrvaneFWUpdateStatus.Success) {
       code = UpdateResultCodes.SUCCESS;
-      // The robot restarts with its new program and comes back by itself.
       this.expectDisconnect = true;
       this.firstUpdateAfterBLUpdate = !this.updatingFWnotBL;
     }
