@@ -3,7 +3,10 @@ import { latinDigits } from '@pelmora/basics';
 import type { ReactNode } from 'react';
 import { openLink } from '../../helpers';
 import { i18n } from '../../i18n';
+import { currentLine } from '../../lines';
+import { OSisWindows } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
+import type { TextKey } from '../../textKeys';
 import { articleAddress, firmwareArticle, linkTo } from './articles';
 import type { TextCheck } from './bodies';
 import { accept, decline, despite, ok } from './buttons';
@@ -17,6 +20,18 @@ const updatedProducts: Record<number, { deviceType: string; devicePlatform: stri
   49: { deviceType: 'Orvane Pello Brain', devicePlatform: 'Pello' },
 };
 const coder = { deviceType: 'Orvane Coder', devicePlatform: '' };
+
+/** The two texts that explain the browser's list of ports. */
+export function serialPromptTexts(port: 'admin' | 'user', deviceWord: TextKey): [string, string] {
+  const isHandheld = currentLine.cableGoesTo === 'handheld';
+  const key = (part: 1 | 2) =>
+    `WebSerial Will Connect${port === 'user' ? ' User' : ''}${OSisWindows ? ' - Windows' : ''} ${part}${isHandheld ? ' - Flenn' : ''}` as const;
+  const [platform, device] = [currentTargetName, i18n.t(deviceWord)];
+  return [
+    i18n.t(key(1), { platform: isHandheld ? i18n.t('Orvane Flenn') : platform, device }),
+    i18n.t(key(2), { platform, device: isHandheld ? 'Controller' : device }),
+  ];
+}
 
 export const createDeviceDialogs = (host: DialogHost) => {
   const { renderPrompt } = host;

@@ -16,7 +16,7 @@ test.each(['kelda', 'sarvik', 'flenn'] as const)(
   "%s: the browser's list of ports is explained in words",
   async (line) => {
     switchLine(line);
-    const { serialPromptTexts } = await import('./connect');
+    const { serialPromptTexts } = await import('../../controls/dialogs/devices');
     const texts = (['admin', 'user'] as const).flatMap((port) => serialPromptTexts(port, 'Brain'));
     expect(texts.filter((text) => /WebSerial|\{\{/.test(text))).toEqual([]);
   },

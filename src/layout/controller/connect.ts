@@ -1,14 +1,13 @@
 /** Takes a person from "no robot" to a connected one, by whatever way the line and the host have. */
 import { whyNoDevice, whyNoRobots, whyNotAllowed } from '@pelmora/host-detection';
 import { MODALCONTROL } from '../../controls/dialogs';
+import { serialPromptTexts } from '../../controls/dialogs/devices';
 import type { DownloadPlatformInterface } from '../../HardwareInterface/DownloadPlatform/DownloadPlatformInterface';
 import { DeviceConnectionState, OrvaneConnectionMethod } from '../../HardwareInterface/types/HWEnums';
 import { ConnectionFailedError } from '../../HardwareInterface/types/HWErrors';
-import { i18n } from '../../i18n';
 import { currentLine } from '../../lines';
 import { getLogger } from '../../logger';
-import { OSisWindows, PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
-import { currentTargetName } from '../../targetPlatform';
+import { PlatformIsAndroid, PlatformIsDesktop, PlatformIsIOS } from '../../platformInfo';
 import type { TextKey } from '../../textKeys';
 import { playgroundInstead } from '../playground/otherRobot';
 import { tellNoRobot } from '../tellNoRobot';
@@ -26,18 +25,6 @@ export const isInApp = PlatformIsAndroid || PlatformIsIOS;
 
 /** A brain that was chosen and does not come within so many milliseconds is off, or too far away. */
 const arrivalLimit = 20_000;
-
-/** The two texts that explain the browser's list of ports. */
-export function serialPromptTexts(port: 'admin' | 'user', deviceWord: TextKey): [string, string] {
-  const isHandheld = currentLine.cableGoesTo === 'handheld';
-  const key = (part: 1 | 2) =>
-    `WebSerial Will Connect${port === 'user' ? ' User' : ''}${OSisWindows ? ' - Windows' : ''} ${part}${isHandheld ? ' - Flenn' : ''}` as const;
-  const [platform, device] = [currentTargetName, i18n.t(deviceWord)];
-  return [
-    i18n.t(key(1), { platform: isHandheld ? i18n.t('Orvane Flenn') : platform, device }),
-    i18n.t(key(2), { platform, device: isHandheld ? 'Controller' : device }),
-  ];
-}
 
 /** The drone itself has no cable: its controller does. */
 export const plugInKey = (): TextKey =>

@@ -1,7 +1,7 @@
 import type { ReconnectRequest } from '../../controls/dialogs';
+import { serialPromptTexts } from '../../controls/dialogs/devices';
 import { i18n } from '../../i18n';
 import { currentLine, drivesRobot } from '../../lines';
-import { OSisWindows } from '../../platformInfo';
 import { currentTargetName } from '../../targetPlatform';
 import { useStore } from '../../useStore';
 import { ActionButton, ActionButtonColors } from '../ActionButton';
@@ -30,10 +30,13 @@ const getMessage = (device: Props['body']['device'], msg: string) =>
     ? msg
     : Object.keys(controllerMessages).find((key) => controllerMessages[key]?.includes(msg));
 
-function questionKey(device: Props['body']['device'], { isDfu }: ReconnectRequest) {
-  if (device === 'arm') return 'arm.chooseForUpdate';
-  if (device === 'controller') return isDfu ? 'firmware.chooseUpdateMode' : 'firmware.chooseController';
-  return OSisWindows ? 'WebSerial Will Connect - Windows' : 'WebSerial Will Connect';
+/** What to choose in the browser's list, in two texts. */
+function questionOf(device: Props['body']['device'], { isDfu }: ReconnectRequest): string[] {
+  if (device === 'brain')
+    return serialPromptTexts('admin', currentLine.cableGoesTo === 'robot' ? 'Robot' : 'Brain');
+  const ofController = isDfu ? 'firmware.chooseUpdateMode' : 'firmware.chooseController';
+  const key = device === 'arm' ? 'arm.chooseForUpdate' : ofController;
+  return ([1, 2] as const).map((part) => i18n.t(`${key} ${part}`, { platform: currentTargetName }));
 }
 
 const OkButton = ({ onPress }: { onPress: () => void }) => (
@@ -47,16 +50,12 @@ const OkButton = ({ onPress }: { onPress: () => void }) => (
 
 /** A browser shows its list of devices only within a click: this is that click. */
 function ReconnectPrompt({ body, request }: Pick<Props, 'body'> & { request: ReconnectRequest }) {
-  const key = questionKey(body.device, request);
-  const names = {
-    platform: currentTargetName,
-    device: i18n.t(currentLine.cableGoesTo === 'robot' ? 'Robot' : 'Brain'),
-  };
   return (
     <>
       <div className="dialog_lines" role="alert">
-        <p>{i18n.t(`${key} 1`, names)}</p>
-        <p>{i18n.t(`${key} 2`, names)}</p>
+        {questionOf(body.device, request).map((text) => (
+          <p key={text}>{text}</p>
+        ))}
       </div>
       <div className="dialog_buttons">
         <OutsideLink label={i18n.t('more info')} address={body.helpAddress} />
