@@ -1,3 +1,4 @@
+import { FirmwarePackageError } from '@pelmora/device-vocabulary';
 import { DeviceVersion, FirmwareImage } from './protocol';
 
 export enum OrvaneFirmwareType {
@@ -6,7 +7,10 @@ export enum OrvaneFirmwareType {
   Development = 2,
 }
 
-/** Gets a file of the content server. Nothing comes back when there is no server to ask, or when it keeps the file. */
+/**
+ * Gets a file of the content server. Nothing comes back when there is no server to ask, or when it keeps the file. It fails when
+ * the server is out of reach.
+ */
 export type GetFile = <Kind extends 'text' | 'arraybuffer'>(
   path: string,
   kind: Kind,
@@ -19,11 +23,6 @@ export interface CatalogEntry {
   /** Of the image file: its length in bytes and its SHA-256 in hexadecimal. */
   size: number;
   sha256: string;
-}
-
-/** What was downloaded is not what the catalogue names. It must not reach a robot. */
-class FirmwareFileError extends Error {
-  override readonly name = 'FirmwareFileError';
 }
 
 const folders: Record<OrvaneFirmwareType, string> = {
@@ -63,15 +62,20 @@ export class FirmwareSource {
     return text ? parseCatalog(text).findLast((entry) => entry.image === image) : undefined;
   }
 
-  /** The image's bytes, checked against the catalogue. */
-  async download(productType: number, entry: CatalogEntry): Promise<Uint8Array> {
-    const file = await this.getFile(`${this.folder(productType)}/${entry.name}.bin`, 'arraybuffer');
-    if (!file) throw new FirmwareFileError(`${entry.name} could not be downloaded`);
-    if (file.byteLength !== entry.size) throw new FirmwareFileError(`${entry.name} has the wrong size`);
-    const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', file));
-    const sha256 = Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
-    if (sha256 !== entry.sha256) throw new FirmwareFileError(`${entry.name} is damaged`);
-    return new Uint8Array(file);
+  /** The bytes of the newest image, as the catalogue names them: nothing else may reach a robot. */
+  async download(productType: number, image: FirmwareImage): Promise<Uint8Array> {
+    try {
+      const entry = await this.newest(productType, image);
+      if (!entry) throw new Error('no firmware is known for this robot');
+      const file = await this.getFile(`${this.folder(productType)}/${entry.name}.bin`, 'arraybuffer');
+      if (file?.byteLength !== entry.size) throw new Error(`${entry.name} has the wrong size`);
+      const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', file));
+      const sha256 = Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
+      if (sha256 !== entry.sha256) throw new Error(`${entry.name} is damaged`);
+      return new Uint8Array(file);
+    } catch (error) {
+      throw new FirmwarePackageError((error as Error).message);
+    }
   }
 
   private folder(productType: number): string | undefined {

@@ -1,6 +1,6 @@
 import { crc32, waitms } from '@pelmora/basics';
 import { ConnectError, chooseDevice } from './chooser';
-import { type CatalogEntry, FirmwareSource, type GetFile, type OrvaneFirmwareType } from './firmware';
+import { FirmwareSource, type GetFile, type OrvaneFirmwareType } from './firmware';
 import { GattLink, LinkLostError, within } from './gattLink';
 import {
   Command,
@@ -214,8 +214,8 @@ export class BleDeviceManager {
   }
 
   /** The newest versions for the connected robot; nothing when no content server is known or it has none. */
-  getLatestFirmwareVersion = async () => (await this.newest(FirmwareImage.firmware))?.version;
-  getLatestBootloaderVersion = async () => (await this.newest(FirmwareImage.bootloader))?.version;
+  getLatestFirmwareVersion = () => this.newestVersion(FirmwareImage.firmware);
+  getLatestBootloaderVersion = () => this.newestVersion(FirmwareImage.bootloader);
 
   /**
    * Downloads the newest image and starts to send it. Settles when the robot takes it, and fails when it does not; from
@@ -224,9 +224,7 @@ export class BleDeviceManager {
   async startUpdate(image: FirmwareImage): Promise<void> {
     this.transfer += 1;
     const { transfer } = this;
-    const entry = await this.newest(image);
-    if (!entry) throw new Error('no firmware is known for this robot');
-    const bytes = await this.firmware.download(this.productType, entry);
+    const bytes = await this.firmware.download(this.productType, image);
     if (transfer !== this.transfer) throw new Error('the update was cancelled');
     await this.ask(Command.updateBegin, encodeArguments.updateBegin(image, bytes.length, crc32(bytes)));
     void this.sendImage(bytes, transfer).then((status) => {
@@ -262,8 +260,8 @@ export class BleDeviceManager {
     return this.link?.information.productType ?? this.options.productType;
   }
 
-  private newest(image: FirmwareImage): Promise<CatalogEntry | undefined> {
-    return this.firmware.newest(this.productType, image);
+  private async newestVersion(image: FirmwareImage): Promise<DeviceVersion | undefined> {
+    return (await this.firmware.newest(this.productType, image))?.version;
   }
 
   private nextSequence(): number {

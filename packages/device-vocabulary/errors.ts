@@ -41,6 +41,8 @@ export class RequestFailedError extends serialDeviceError('RequestFailedError') 
 export class RequestRefusedError extends RequestFailedError {}
 /** A firmware package cannot be had, or lacks what an update needs. Nothing has been written to the device. */
 export class FirmwarePackageError extends serialDeviceError('FirmwarePackageError') {}
+/** The server has releases, but no trial version. */
+export class NoTrialVersionError extends serialDeviceError('NoTrialVersionError') {}
 export class WebUSBUnsupportedError extends serialDeviceError('WebUSBUnsupportedError') {}
 export class DFUNoDeviceError extends serialDeviceError('DFUNoDeviceError') {}
 export class DFUNonOrvaneDeviceError extends serialDeviceError('DFUNonOrvaneDeviceError') {}

@@ -1,6 +1,7 @@
 import {
   FirmwarePackageError,
   NimbrelFirmwareChannelType,
+  NoTrialVersionError,
   OrvaneControllerUpdateStates,
   type OrvaneVersion,
   UpdateNeededOptions,
@@ -77,8 +78,12 @@ export class FirmwareChecks {
     const source = this.device.createOrvaneFWInstance(product);
     await source.getNimbrelVersions(channel);
     const latest = source.getLatest(channel);
-    if (!latest) throw new FirmwarePackageError('no firmware catalog could be read');
-    return { source, latest };
+    if (latest) return { source, latest };
+    if (channel !== NimbrelFirmwareChannelType.PUBLIC) {
+      await source.getNimbrelVersions();
+      if (source.getLatest()) throw new NoTrialVersionError('the server has only releases');
+    }
+    throw new FirmwarePackageError('no firmware catalog could be read');
   }
 
   clearLoadedFirmware(): void {

@@ -4,6 +4,7 @@ import {
   ErrorUpdatingBrainGolden,
   FirmwarePackageError,
   NoBrainConnectedError,
+  NoTrialVersionError,
   OperationNotSupportedError,
   OrvaneBrainUpdateStates as Step,
   UpdateCanceled,
@@ -130,7 +131,7 @@ export class FirmwareUpdate {
         await this.device.stop().catch((error) => log.info(error));
       await this.device.withoutPolling(() => work(askForDevice));
     } catch (error) {
-      hadNoPackage = error instanceof FirmwarePackageError;
+      hadNoPackage = error instanceof FirmwarePackageError || error instanceof NoTrialVersionError;
       throw error;
     } finally {
       this.device.isUpdatingFirmware = false;

@@ -235,7 +235,7 @@ test('another try waits for a robot that is on its way back, and one after that 
 });
 
 test.each([
-  ['a damaged file', { damaged: true }, {}, 'ErrorStartingFWUpdate', []],
+  ['a damaged file', { damaged: true }, {}, 'FirmwarePackageError', []],
   ['a low battery', {}, { battery: 10 }, 'ErrorLowDeviceBattery', ['(update)']],
 ])('%s starts no update', async (_, server, options, name, log) => {
   serveFirmware(server);
@@ -243,6 +243,13 @@ test.each([
   await expect(outcome(hardware.updateFirmware())).rejects.toMatchObject({ name });
   expect(robot.log).toEqual(log);
   expect(hardware.connectionState).toBe(Connected);
+});
+
+test('a server that has gone out of reach starts no update', async () => {
+  serveFirmware();
+  const { hardware } = await connectRobot();
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  await expect(outcome(hardware.updateFirmware())).rejects.toMatchObject({ name: 'FirmwarePackageError' });
 });
 
 test('without a content server nothing is asked for', async () => {

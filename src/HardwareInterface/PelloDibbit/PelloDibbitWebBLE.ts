@@ -11,6 +11,7 @@ import {
   RefusedError,
   type SensorData,
 } from '@pelmora/ble-device-manager';
+import { FirmwarePackageError } from '@pelmora/device-vocabulary';
 import { MODALCONTROL } from '../../controls/dialogs';
 import { firmwareChannel } from '../../helpers';
 import { getLogger, type Logger } from '../../logger';
@@ -423,6 +424,7 @@ export class PelloDibbitWebBLE extends PelloDibbitInterface {
       if (error instanceof RefusedError && error.status === OrvaneAckValue.lowBattery) {
         throw new ErrorLowDeviceBattery('the battery is too low for an update');
       }
+      if (error instanceof FirmwarePackageError) throw error;
       const StartError = this.updatingFWnotBL ? ErrorStartingFWUpdate : ErrorStartingBLUpdate;
       throw new StartError((error as Error).message);
     }

@@ -48,14 +48,17 @@ export interface ArmUpdater {
 }
 export const armUpdaterPort = createPort<ArmUpdater>();
 
-/** By the name of the failure. For all others the cable is the first thing to look at. */
-const cableAdvice: Record<string, TextKey> = {
+/** By the name of the failure. For all others the way to the robot is the first thing to look at. */
+const advice: Record<string, TextKey> = {
   FirmwarePackageError: 'firmware.noPackage',
+  NoTrialVersionError: 'firmware.noTrial',
   WebUSBUnsupportedError: whyNoRobots('firmware.noUsb'),
   UpdateCanceled: 'firmware.cancelled',
 };
-export const adviceOverCable = (error: unknown): TextKey =>
-  (error instanceof Error && cableAdvice[error.name]) || 'firmware.checkCable';
+const adviceOver = (otherwise: TextKey) => (error: unknown) =>
+  (error instanceof Error && advice[error.name]) || otherwise;
+export const adviceOverCable = adviceOver('firmware.checkCable');
+const adviceOverBluetooth = adviceOver('Update failed advice');
 
 const wentWell = (result: unknown) => result === undefined || result === true || result === 0;
 
@@ -70,11 +73,11 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
     });
   };
 
-  const askToTryAgain = (advice: TextKey = 'Update failed advice'): Promise<boolean> =>
+  const askToTryAgain = (message: TextKey): Promise<boolean> =>
     new Promise((resolve) => {
       host.renderPrompt({
         title: i18n.t('The update did not work'),
-        message: i18n.t(advice),
+        message: i18n.t(message),
         buttons: [
           decline(i18n.t('Close'), () => resolve(false)),
           accept(i18n.t('Try again'), () => resolve(true)),
@@ -86,7 +89,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
   /** One attempt after the other until one succeeds or the person has had enough. */
   async function attempt(
     run: () => Promise<unknown>,
-    robot?: Pick<UpdatableRobot, 'adviceFor'>,
+    { adviceFor = adviceOverBluetooth }: Pick<UpdatableRobot, 'adviceFor'>,
     done: TextKey = 'Update done',
   ): Promise<boolean> {
     let failure: unknown;
@@ -101,7 +104,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
         log.error('the update failed:', error);
         failure = error;
       }
-    } while (await askToTryAgain(robot?.adviceFor?.(failure)));
+    } while (await askToTryAgain(adviceFor(failure)));
     return false;
   }
 
