@@ -46,7 +46,7 @@ export class RobotRadio {
       this.robot.name,
       this.serial,
       this.isKit ? 49 : 65,
-      0x10,
+      this.robot.mode,
       version,
       -52,
       this.robot.battery,
@@ -63,7 +63,7 @@ export class RobotRadio {
     setTimeout(() => {
       this.isConnected = true;
       this.robot.connected((bytes) => this.hear(bytes));
-      this.tell('onPelloDibbitBLEDeviceConnected', this.robot.name, this.serial, '1.2.0', 0x10);
+      this.tell('onPelloDibbitBLEDeviceConnected', this.robot.name, this.serial, '1.2.0', this.robot.mode);
     }, 60);
   }
 

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { expect, type Page, test } from '@playwright/test';
 import { openLine, withoutFileDialogs } from '../visit';
 import {
@@ -112,6 +113,33 @@ test('a robot that is lost while somebody makes a block does not take the words 
   await press(page, 'OK');
   await expect(dialog(page)).toHaveCount(0);
   await expect(programBlock(page, /define, dance/)).toBeVisible();
+});
+
+/** A school's server has new software of these kinds for the robot. */
+async function publishUpdate(page: Page, ...kinds: ('' | 'BL_')[]): Promise<void> {
+  const image = Buffer.from([9, 0, 0, 0]);
+  const sum = createHash('sha256').update(image).digest('hex');
+  const catalog = kinds.map((kind) => `NIMBREL_DIBBIT_${kind}9_0_0_0 ${image.length} ${sum}\n`).join('');
+  await page.route('**/settings.json', (route) =>
+    route.fulfill({ json: { contentServer: 'https://content.test' } }),
+  );
+  await page.route('https://content.test/**', (route, request) =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*' },
+      body: request.url().endsWith('catalog.txt') ? catalog : image,
+    }),
+  );
+}
+
+test('a robot without software says what it needs', async ({ page }) => {
+  await publishUpdate(page, '');
+  await visit(page, { robot: { firmware: [0, 0, 0, 0] } });
+  await press(page, 'Find my robot');
+  await button(page, 'Dibbit needs an update').click();
+  await press(page, 'Update');
+  await expect(dialog(page)).toContainText('Your robot has its new software.');
+  await press(page, 'OK');
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
 });
 
 test('an update for the robot is offered once nobody answers anything else', async ({ page }) => {

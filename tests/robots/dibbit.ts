@@ -248,11 +248,25 @@ export class Dibbit {
   private get hasFirmware(): boolean {
     return this.firmware.some((number) => number > 0);
   }
+  /** It waits for commands, or only for updates. */
+  get mode(): number {
+    return this.hasFirmware ? 0x10 : 0x20;
+  }
 
   /** Who the robot is: product, mode, updates allowed, two versions, serial and name. */
   information(): DataView {
-    const mode = this.hasFirmware ? 0x10 : 0x20;
-    const head = [this.productType, 0, mode, 1, ...this.firmware, ...this.bootloader, 0x2c, 0xf2, 0xa3, 0x00];
+    const head = [
+      this.productType,
+      0,
+      this.mode,
+      1,
+      ...this.firmware,
+      ...this.bootloader,
+      0x2c,
+      0xf2,
+      0xa3,
+      0x00,
+    ];
     return new DataView(Uint8Array.from([...head, ...new TextEncoder().encode(this.name)]).buffer);
   }
 

@@ -242,19 +242,25 @@ test.each([
   expect(MODALCONTROL.store.get().dialog?.message).toContain(words);
 });
 
-test('a robot that the app has updated counts as up to date, also when it comes back from its restart', async () => {
-  const { app, hardware } = await connect('Android', { robot: { firmware: [1, 1, 0, 0] } });
-  const need = () => hardware.getRobotInfo()?.robotNeedsFirmwareUpdate;
-  expect(need()).toBe(UpdateNeededOptions.NeedsUpdate);
-  const tell = globalThis as unknown as Record<string, (...values: unknown[]) => void>;
-  tell.onPelloDibbitBLEDeviceFWUpdateProgress?.(100);
-  app.radio.drop();
-  tell.onPelloDibbitBLEDeviceFWUpdateComplete?.(0);
-  await pass(100);
-  tell.onPelloDibbitBLEDeviceConnected?.('Rosa', '00A3F22C', '1.2.0', 0x10);
-  await pass(100);
-  expect([hardware.connectionState, need()]).toEqual([Connected, UpdateNeededOptions.UpToDate]);
-});
+test.each<[string, [number, number, number, number]]>([
+  ['old', [1, 1, 0, 0]],
+  ['no', [0, 0, 0, 0]],
+])(
+  'a robot with %s software that the app has updated counts as up to date, also after its restart',
+  async (_, firmware) => {
+    const { app, hardware } = await connect('Android', { robot: { firmware } });
+    const need = () => hardware.getRobotInfo()?.robotNeedsFirmwareUpdate;
+    expect(need()).toBe(UpdateNeededOptions.NeedsUpdate);
+    const tell = globalThis as unknown as Record<string, (...values: unknown[]) => void>;
+    tell.onPelloDibbitBLEDeviceFWUpdateProgress?.(100);
+    app.radio.drop();
+    tell.onPelloDibbitBLEDeviceFWUpdateComplete?.(0);
+    await pass(100);
+    tell.onPelloDibbitBLEDeviceConnected?.('Rosa', '00A3F22C', '1.2.0', 0x10);
+    await pass(100);
+    expect([hardware.connectionState, need()]).toEqual([Connected, UpdateNeededOptions.UpToDate]);
+  },
+);
 
 test('a robot that the app cannot stop is cut off, with a word', async () => {
   const { app, controller, hardware, MODALCONTROL } = await connect('iOS');

@@ -464,8 +464,10 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   /** No notice tells what the app has installed: it is the newest version. */
   private async learnInstalledVersion(): Promise<void> {
     const installed = await this.getOnlineFWVersion(this.deviceType);
-    if (this.connectionTargetDevice) this.connectionTargetDevice.version = installed.toInternalString();
-    if (this.targetDevice) this.targetDevice.robotFirmwareVersion = installed;
+    const { connectionTargetDevice: chosen, targetDevice } = this;
+    if (chosen) chosen.version = installed.toInternalString();
+    if (targetDevice) targetDevice.robotFirmwareVersion = installed;
+    for (const device of [chosen, targetDevice]) if (device) device.mode = OrvaneDeviceMode.CONNECT;
     this.triggerRobotInfoUpdate();
   }
   override onPelloDibbitBLEDeviceBLUpdateComplete(code: UpdateResultCodes): void {

@@ -234,6 +234,15 @@ test('another try waits for a robot that is on its way back, and one after that 
   await expect(hardware.updateFirmware()).rejects.toMatchObject({ name: 'NoBrainConnectedError' });
 });
 
+test('a robot that waits without firmware, where an update broke off, gets some', async () => {
+  serveFirmware();
+  const { hardware, robot } = await connectRobot({ firmware: [0, 0, 0, 0] });
+  const need = () => hardware.getRobotInfo()?.robotNeedsFirmwareUpdate;
+  expect([need(), hardware.canUpdateFirmware()]).toEqual([UpdateNeededOptions.NeedsUpdate, true]);
+  expect(await outcome(hardware.updateFirmware())).toBe(SUCCESS);
+  expect([need(), robot.firmware]).toEqual([UpdateNeededOptions.UpToDate, [1, 3, 0, 0]]);
+});
+
 test.each([
   ['a damaged file', { damaged: true }, {}, 'FirmwarePackageError', []],
   ['a low battery', {}, { battery: 10 }, 'ErrorLowDeviceBattery', ['(update)']],

@@ -1,5 +1,6 @@
 import { GlobalEventSystem } from '../../GlobalEventSystem';
 import { getLogger } from '../../logger';
+import { settings } from '../../settings';
 import { targetIsPello } from '../../targetPlatform';
 import { HWInterfaceBase } from '../HWInterfaceBase';
 import {
@@ -193,7 +194,9 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
       deviceType: this.deviceType,
       connectionMethod: OrvaneConnectionMethod.BLE,
       brainConnected: this.connected,
-      robotNeedsFirmwareUpdate: updateNeed(this.newestFirmware, device.robotFirmwareVersion),
+      robotNeedsFirmwareUpdate: this.isBootloadMode
+        ? UpdateNeededOptions.NeedsUpdate
+        : updateNeed(this.newestFirmware, device.robotFirmwareVersion),
       robotNeedsBootloaderUpdate: updateNeed(this.newestBootloader, device.robotBootloaderVersion),
       battery: this.status?.battery ?? -1,
       batteryLow: this.status?.batteryLow ?? false,
@@ -217,11 +220,7 @@ export abstract class SmallRobotInterface extends HWInterfaceBase {
 
   override canUpdateFirmware(): boolean {
     const isFree = this.connected && !this.updatingDevice;
-    return (
-      isFree &&
-      this.targetDevice?.canUpdate === true &&
-      (this.newestFirmware ?? this.newestBootloader) !== undefined
-    );
+    return isFree && this.targetDevice?.canUpdate === true && settings.contentServer !== '';
   }
 
   protected override announceRobotInfo(info: RobotInfo): void {

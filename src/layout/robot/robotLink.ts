@@ -2,9 +2,9 @@
 import { DeviceConnectionState, UpdateNeededOptions } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { createStore } from '../../store';
-import type { LiveFacts } from '../toolbar/robotWords';
+import type { LiveFacts, RobotFacts } from '../toolbar/robotWords';
 
-export interface RobotState extends LiveFacts {
+export interface RobotState extends LiveFacts, Pick<RobotFacts, 'troubleKey'> {
   firmwareVersion: string;
   updateNeed: UpdateNeededOptions;
 }
@@ -17,6 +17,7 @@ const noRobot: RobotState = {
   hasMissedPart: false,
   firmwareVersion: '',
   updateNeed: UpdateNeededOptions.Unsure,
+  troubleKey: undefined,
 };
 
 export const robotStore = createStore<RobotState>(noRobot);

@@ -148,6 +148,7 @@ export async function followRobot(): Promise<void> {
   });
   GlobalEventSystem.on('HWInterface.BLEBrainInfoUpdate', (info: RobotInfo) => {
     showRobotInfo(info);
+    robotStore.set({ troubleKey: robot?.isBootloadMode ? 'robot.needsUpdate' : undefined });
     updatePromptOnConnect();
   });
   GlobalEventSystem.on('HWInterface.PelloStatusUpdate', ({ battery, drivetrain }: SmallRobotStatus) =>
