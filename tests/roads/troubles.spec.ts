@@ -131,6 +131,30 @@ async function publishUpdate(page: Page, ...kinds: ('' | 'BL_')[]): Promise<void
   );
 }
 
+test('a robot that needs two updates gets one after the other, and then drives at once', async ({ page }) => {
+  await publishUpdate(page, 'BL_', '');
+  await visit(page, { remembered: { HAS_RUN_A_PROGRAM: 'true' } });
+  for (const name of ['Find my robot', 'Update now', 'Yes']) await press(page, name);
+  await expect(dialog(page)).toContainText('The first part is done.');
+  // The next one breaks off. Whoever has had enough is not asked again when the robot is back.
+  await page.evaluate(() => {
+    const { demoRobot } = window;
+    const { receive } = demoRobot;
+    demoRobot.receive = () => {
+      demoRobot.receive = receive;
+      demoRobot.dropLink(1000);
+    };
+  });
+  await press(page, 'Update now');
+  await expect(dialog(page)).toContainText('The update did not work');
+  await press(page, 'Close');
+  await button(page, /Dibbit is ready/).click();
+  await press(page, 'Update');
+  await expect(dialog(page)).toContainText('Your robot has its new software.');
+  await press(page, 'OK');
+  await drive(page, stack(started, driveOn));
+});
+
 test('a robot without software says what it needs', async ({ page }) => {
   await publishUpdate(page, '');
   await visit(page, { robot: { firmware: [0, 0, 0, 0] } });

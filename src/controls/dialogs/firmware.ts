@@ -37,6 +37,8 @@ export interface UpdatableRobot {
   forcePythonVMDownload?(onProgress: (record: { progress: number }) => void): Promise<boolean>;
   /** The key of the text that says what to do about a failure. Without it, the advice is for a robot on Bluetooth. */
   adviceFor?(error: unknown): TextKey;
+  /** Says what is new, in place of the usual sentence, and may offer what comes next. */
+  tellDone?(): void;
 }
 
 /** The workcell arm's updater. */
@@ -89,7 +91,7 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
   /** One attempt after the other until one succeeds or the person has had enough. */
   async function attempt(
     run: () => Promise<unknown>,
-    { adviceFor = adviceOverBluetooth }: Pick<UpdatableRobot, 'adviceFor'>,
+    { adviceFor = adviceOverBluetooth, tellDone }: Pick<UpdatableRobot, 'adviceFor' | 'tellDone'>,
     done: TextKey = 'Update done',
   ): Promise<boolean> {
     let failure: unknown;
@@ -97,7 +99,8 @@ export const createFirmwareDialogs = (host: DialogHost, progress: Progress) => {
       try {
         failure = await run();
         if (wentWell(failure)) {
-          host.renderPrompt({ message: i18n.t(done), buttons: [ok()], closeOnClick: true });
+          if (tellDone) tellDone();
+          else host.renderPrompt({ message: i18n.t(done), buttons: [ok()], closeOnClick: true });
           return true;
         }
       } catch (error) {

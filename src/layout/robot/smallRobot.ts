@@ -130,7 +130,8 @@ const isBusy = () => !runControl.isIdle();
 
 /** Follows the robot from now on. The first click on Connect must find its link loaded. */
 export async function followRobot(): Promise<void> {
-  const isThereStill = () => robot?.isBrainConnected() === true;
+  /** One that the link gets back by itself is still the same: nobody wants to say "Not now" again. */
+  const isThereStill = () => isThere(robotStore.get().connection);
   const isDue = () =>
     robotStore.get().updateNeed === UpdateNeededOptions.NeedsUpdate && robot?.canUpdateFirmware() === true;
   const updatePromptOnConnect = createUpdateOffer(

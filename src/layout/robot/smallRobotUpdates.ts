@@ -1,7 +1,10 @@
 /** The updates of a small robot: those that a person starts in a browser, and those that a tablet app runs by itself. */
 import { MODALCONTROL } from '../../controls/dialogs';
 import { ok } from '../../controls/dialogs/buttons';
-import type { PelloDibbitInterface } from '../../HardwareInterface/PelloDibbit/PelloDibbitInterface';
+import type {
+  PelloDibbitInterface,
+  UpdateKind,
+} from '../../HardwareInterface/PelloDibbit/PelloDibbitInterface';
 import { UpdateNeededOptions, UpdateResultCodes } from '../../HardwareInterface/types/HWEnums';
 import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { i18n } from '../../i18n';
@@ -11,15 +14,32 @@ import { targetIsPello } from '../../targetPlatform';
 const { NeedsUpdate } = UpdateNeededOptions;
 const { SUCCESS } = UpdateResultCodes;
 
-/** The bootloader goes first, since new firmware may need it. The firmware is offered when the robot has restarted. */
+/** Says what is new. Firmware that had to wait for the bootloader is offered at once. */
+function install(robot: PelloDibbitInterface, kind: UpdateKind): void {
+  void MODALCONTROL.startFWUpdateBrain({
+    updateFirmware: (report) =>
+      kind === 'firmware' ? robot.updateFirmware(report) : robot.updateBootloader(report),
+    tellDone() {
+      if (!robot.isBrainConnected()) MODALCONTROL.alert(i18n.t('robot.updatedButAway'));
+      else if (robot.getRobotInfo()?.robotNeedsFirmwareUpdate !== NeedsUpdate)
+        MODALCONTROL.alert(i18n.t('Update done'));
+      else
+        MODALCONTROL.showFirmwareUpdatePrompt(i18n.t('robot.softwareNext'), () => install(robot, 'firmware'));
+    },
+  });
+}
+
+/** The bootloader goes first, since new firmware may need it. */
 export function startUpdate(robot: PelloDibbitInterface): void {
-  if (robot.getRobotInfo()?.robotNeedsBootloaderUpdate !== NeedsUpdate) {
-    void MODALCONTROL.startFWUpdateBrain(robot);
-    return;
-  }
-  const start = () =>
-    void MODALCONTROL.startFWUpdateBrain({ updateFirmware: (report) => robot.updateBootloader(report) });
-  MODALCONTROL.showBLPrompt(i18n.t('robot.bootloaderQuestion'), i18n.t('Keep update going'), start, () => {});
+  const begin = () => install(robot, 'bootloader');
+  if (robot.getRobotInfo()?.robotNeedsBootloaderUpdate !== NeedsUpdate) install(robot, 'firmware');
+  else
+    MODALCONTROL.showBLPrompt(
+      i18n.t('robot.bootloaderQuestion'),
+      i18n.t('Keep update going'),
+      begin,
+      () => {},
+    );
 }
 
 /** The page cannot update this robot: says who can. */
