@@ -1,3 +1,4 @@
+import { FirmwarePackageError } from '@pelmora/device-vocabulary';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { DispatcherEvent } from '../../dispatcher';
 import { Actions } from '../../flux';
@@ -131,16 +132,22 @@ describe('a firmware update', () => {
     throw new Error('connection lost');
   };
 
-  test('that fails is told and can be tried again', async () => {
+  test('that fails says what to do, and can be tried again', async () => {
+    const noFile = () => {
+      throw new FirmwarePackageError();
+    };
     const update = MODAL.startFWUpdateBrain(
       robot(
+        noFile,
         fail,
         () => 2,
         () => 0,
       ),
     );
-    await vi.waitFor(() => press('Try again'));
-    await vi.waitFor(() => press('Try again'));
+    for (const advice of [/internet/, /robot close/, /robot close/]) {
+      await vi.waitFor(() => expect(shown()?.message).toMatch(advice));
+      press('Try again');
+    }
     expect(await update).toBe(true);
     press('OK');
     expect(shown()).toBeNull();

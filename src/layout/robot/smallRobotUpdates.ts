@@ -31,15 +31,12 @@ function install(robot: PelloDibbitInterface, kind: UpdateKind): void {
 
 /** The bootloader goes first, since new firmware may need it. */
 export function startUpdate(robot: PelloDibbitInterface): void {
-  const begin = () => install(robot, 'bootloader');
-  if (robot.getRobotInfo()?.robotNeedsBootloaderUpdate !== NeedsUpdate) install(robot, 'firmware');
-  else
-    MODALCONTROL.showBLPrompt(
-      i18n.t('robot.bootloaderQuestion'),
-      i18n.t('Keep update going'),
-      begin,
-      () => {},
-    );
+  if (robot.getRobotInfo()?.robotNeedsBootloaderUpdate !== NeedsUpdate) {
+    install(robot, 'firmware');
+    return;
+  }
+  const start = () => install(robot, 'bootloader');
+  MODALCONTROL.showBLPrompt(i18n.t('robot.bootloaderQuestion'), i18n.t('Keep update going'), start, () => {});
 }
 
 /** The page cannot update this robot: says who can. */
