@@ -285,6 +285,12 @@ for (const [line, uiLanguage] of [
     }
   });
 
+test('magnified four times, a sign says whether the brain is there', async ({ page, visit }) => {
+  await page.setViewportSize({ width: 341, height: 192 });
+  await visit({ line: 'kelda', peers: [controllerOnDesk({ granted: true })] });
+  await expect(page.locator('.robot_panel_ready svg:visible')).toHaveCount(1);
+});
+
 test('magnified four times, the buttons below a field leave it free', async ({ page }) => {
   await page.setViewportSize({ width: 341, height: 192 });
   await visit(page);
