@@ -1,6 +1,6 @@
 import type { AppStateRecord } from '../AppInfo';
 import { SideDisplays } from '../controls/panels';
-import { robotFor } from '../lines';
+import { devicesPanelFor, robotFor } from '../lines';
 import type { Robot, View } from '../lines/types';
 import { afterEditorWords } from '../texteditor/afterEditorWords';
 import type { TextKey } from '../textKeys';
@@ -29,13 +29,7 @@ const rows: DisplayRow[] = [
     icon: 'code',
     find: ({ text }, { mode }) => (text && mode === 'Blocks' ? codeViewer : undefined),
   },
-  // A virtual robot comes with its devices.
-  {
-    display: RCWizard,
-    labelKey: 'Devices',
-    icon: 'link',
-    find: ({ panels }, { targetMode }) => (targetMode === 'Virtual' ? undefined : panels.devices),
-  },
+  { display: RCWizard, labelKey: 'Devices', icon: 'link', find: (_, state) => devicesPanelFor(state) },
   { display: TeachPendant, labelKey: 'Teach', icon: 'controller', find: ({ panels }) => panels.teachPendant },
   { display: Control, labelKey: 'Control', icon: 'robot', find: ({ panels }) => panels.control },
   { display: Help, labelKey: 'Help', icon: 'help', find: () => help },

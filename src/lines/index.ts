@@ -1,6 +1,7 @@
 /** The descriptions of all eight product lines, and the one that this build serves. */
 import { capitalised } from '@pelmora/basics';
-import type { LineId, ProductLine, Robot } from './types';
+import type { AppStateRecord } from '../AppInfo';
+import type { LineId, ProductLine, Robot, View } from './types';
 
 // Gathered by their place and not by name: this is the one edge of the house that points up.
 const files = import.meta.glob<ProductLine>(['./*.ts', '!./{index,types,*.test}.ts'], {
@@ -29,3 +30,7 @@ export const robotsOf = ({ robots }: ProductLine): Robot[] => Object.values(robo
 /** The robot that a project of this hardware target is for. */
 export const robotFor = ({ hardwareTarget }: { hardwareTarget: 'brain' | 'arm' }): Robot =>
   currentLine.robots[hardwareTarget] ?? currentLine.robots.brain;
+
+/** Where people say what their robot is made of. A virtual one comes with its devices. */
+export const devicesPanelFor = (state: AppStateRecord): View | undefined =>
+  state.targetMode === 'Virtual' ? undefined : robotFor(state).panels.devices;

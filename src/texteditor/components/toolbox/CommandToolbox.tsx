@@ -4,7 +4,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { appState } from '../../../AppInfo';
 import { getHighlighter } from '../../../HighlighterInterface';
 import { i18n } from '../../../i18n';
-import { currentLine, robotFor } from '../../../lines';
+import { currentLine, devicesPanelFor } from '../../../lines';
 import { getLogger } from '../../../logger';
 import { useStore } from '../../../useStore';
 import { ButtonBase, classes } from '../../../widget/ButtonBase';
@@ -49,14 +49,8 @@ function CategoryItem({ id, selected, change }: { id: string; selected: boolean;
   );
 }
 
-function lacksDevices(): boolean {
-  const state = appState.getAppState();
-  return (
-    !!robotFor(state).panels.devices &&
-    state.targetMode !== 'Virtual' &&
-    RerozIonfigManager.currentConfiguration.length === 0
-  );
-}
+const lacksDevices = () =>
+  !!devicesPanelFor(appState.getAppState()) && RerozIonfigManager.currentConfiguration.length === 0;
 
 export function CommandToolbox() {
   useStore(robotTextStore);
