@@ -61,6 +61,11 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/no module named '(?<name>\w+)|can't start new thread/i, 'mistake.noModule'],
   [/forget to import '(?<name>turtle|tkinter)/, 'mistake.noModule'],
   [/forget to import '(?<name>math|random|time)/, 'mistake.import'],
+  // "distance." is no "Distance", which only makes such things.
+  [
+    /^NameError: name '(?<name>.+?)'.* mean: '([A-Z]\w*)'.*\n.* \k<name> \. (?![\s\S]* \2 = )/,
+    'mistake.noCommand',
+  ],
   // Python also takes "count" for "round". What the program itself has, or "prnt(", is more likely.
   [
     /^NameError: name '(?<name>.+?)'.* mean: '(?<guess>(?:self\.)?([^'.]+))'[\s\S]* \3 /i,

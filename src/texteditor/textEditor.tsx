@@ -1,10 +1,12 @@
 /** The program of a text project: the toolbox, the editor, and the problems below it. */
 import { type ComponentType, useCallback } from 'react';
+import { appState } from '../AppInfo';
 import { displayTextHelpEvent } from '../controls/help';
 import { RIGHT_PANEL_CONTROL, SideDisplays } from '../controls/panels';
 import { editCommandEvent } from '../controls/textEditor';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { i18n } from '../i18n';
+import { devicesPanelFor } from '../lines';
 import type { TextLanguage } from '../lines/types';
 import { useAppState } from '../useAppState';
 import { declaringIn } from './autocomplete/codeContext';
@@ -98,6 +100,11 @@ function keepInView({ editor }: CodeEditor): () => void {
   });
 }
 
+const notThere = (name: string): string =>
+  devicesPanelFor(appState.getAppState())
+    ? i18n.t('text.deviceGone', { name })
+    : i18n.t('mistake.noCommand', { name: i18n.t('mistake.code', { code: name }) });
+
 function connect(view: CodeEditor, file: File, language: TextLanguage): () => void {
   const mark = () => {
     const findings = problemsStore.get().problems.map((each) => ({ ...each, line: each.place }));
@@ -109,7 +116,7 @@ function connect(view: CodeEditor, file: File, language: TextLanguage): () => vo
       unknownDevices(file.buffer.getLinesContent(), currentHeader(language), database).map((each) => ({
         ...each,
         type: 'error',
-        message: i18n.t('text.deviceGone', { name: each.name }),
+        message: notThere(each.name),
       })),
     );
   const target = new CodeEditorDragNDropProvider(view.editor, language);

@@ -3,7 +3,8 @@ import { readFile } from 'node:fs/promises';
 import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../axe';
-import { expect, test } from '../visit';
+import { expect, patient, test } from '../visit';
+import { consoleText, openProject } from './controllerPeople';
 import { boxOf, button, choose, dialog, openFile, press, program } from './people';
 
 const code = (page: Page) => page.locator('.view-lines');
@@ -394,6 +395,18 @@ test('at the end of a long line the list of commands lies over the playground be
   await page.keyboard.press('End');
   await page.keyboard.type('v');
   await commandAtTheEnd.click({ trial: true });
+});
+
+test('a playground has no list of devices, so an unknown one is only said to be missing, also by Python', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'lumora' });
+  await openProject(page, 'lumora', 'python', { textContent: 'print(distance.get_distance(MM))\n' });
+  const words = 'There is no “distance” here. Is it spelt correctly?';
+  await expect(page.locator('.problem_list')).toContainText(words);
+  await press(page, 'Start');
+  await patient(consoleText(page)).toContainText(words);
 });
 
 test('a long program that is opened is read from its beginning, also once the console opens', async ({
