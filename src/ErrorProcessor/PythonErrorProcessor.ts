@@ -49,7 +49,7 @@ export class PythonErrorProcessor {
       null,
     );
     if (!found) return null;
-    const place = [source, found.line] as const;
+    const place = [source, told] as const;
     return {
       ...found,
       message: `${explain(said, ...place)}\n${said}`,

@@ -3,11 +3,10 @@ import { topLevelNames } from '@pelmora/robot-api';
 import { textEditorPort } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import type { TextKey } from '../textKeys';
-import { locateMistake } from './locateMistake';
+import { headers, locateMistake } from './locateMistake';
 
 const keywords =
   'False|None|True|and|as|assert|async|await|break|class|continue|def|del|elif|else|except|finally|for|from|global|if|import|in|is|lambda|nonlocal|not|or|pass|raise|return|try|while|with|yield';
-const headers = 'if|elif|else|while|for|def|class|try|except|finally|with';
 /** A name, a number or a text. */
 const value = `(?!(?:${keywords}) )["\\w]\\S* `;
 
@@ -37,9 +36,8 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/(?:outside|not properly in) loop.*\n.* (?<word>break|continue) /, 'mistake.outsideLoop'],
   [/: '(?<word>\w+)' outside function/, 'mistake.outside'],
   [/^TabError|^IndentationError: un/, 'mistake.indent'],
+  [/^IndentationError: nothing/, 'mistake.nothingInside'],
   [/^IndentationError/, 'mistake.indentMore'],
-  // The nearest line above begins no further to the left.
-  [RegExp(`^SyntaxError.*\\n( *)(?:\\S.*)?\\n\\1 *(?:${headers}) (?:.* )?: \\n`), 'mistake.indentMore'],
   [/^SyntaxError.* (?:decimal|base 10).*\n.* (?!\d+e\d)(?<word>\d+[a-z]\w*) /i, 'mistake.digitFirst'],
   // Within the parentheses of a call, "=" gives an input its value.
   [/^SyntaxError.*\n *(?:if|elif|while) (?:\( )*(?:[^({:\n]|\( [^()\n]*\))* = /, 'mistake.compare'],
