@@ -35,6 +35,19 @@ function isUnfinished(head: string, between: readonly string[], next: string): b
   return next.includes(` ${name} `) || between.some((text) => !text.trim());
 }
 
+/** Nobody calls a misspelt "__init__", so Python complains elsewhere: its class takes no values, or its objects lack some. */
+function findMisspeltInit(error: string, code: readonly string[]): Mistake | undefined {
+  const [, owner] =
+    /^(?:TypeError: |AttributeError: ')(\w+)(?:\(\) takes no arg|' object has no attr)/.exec(error) ?? [];
+  for (const [index, each] of code.entries()) {
+    const [, name] = /^ *def (?!__init__ )(_+ini?ti?_+) /.exec(each) ?? [];
+    const head = name && code.slice(0, index).findLast((above) => above && depthOf(above) < depthOf(each));
+    if (head?.trim().startsWith(`class ${owner} `))
+      return [`TypeError: '__init__' is spelt '${name}'`, index + 1];
+  }
+  return undefined;
+}
+
 /**
  * Finds the line that an error is about, and what the table of mistakes looks at. A controller's Python tells the line that it has come
  * to, which may be further down, and often no more than "invalid syntax".
@@ -67,7 +80,8 @@ export function locateMistake(error: string, source: string, told: number): { li
   const asksForMore = error.startsWith('IndentationError: expected');
   const cause =
     ((asksForMore || error.startsWith('SyntaxError: invalid syntax')) && findEmpty(lineAbove)) ||
-    (asksForMore && findEmpty(told));
+    (asksForMore && findEmpty(told)) ||
+    findMisspeltInit(error, code);
   let [said, line] = cause || [error, told];
 
   if (said.startsWith('SyntaxError')) {

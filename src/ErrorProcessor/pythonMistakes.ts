@@ -88,6 +88,7 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
     'mistake.self',
   ],
   [/^TypeError: .*\b(?<name>__init__)\(\) takes [\s\S]*\n +def __init__ \( (?!self |this )/, 'mistake.self'],
+  [/^TypeError: '(?<right>__init__)' is spelt '(?<wrong>\w+)'/, 'mistake.use'],
   // Behind a class, the object itself is missing.
   [/^TypeError: .*(?:positional arg|no arg|\d given|, got \d).*\n(?!.* [A-Z]\w* \. )/, 'mistake.inputs'],
   [/^TypeError: An? \w+ needs the name of a function/, 'mistake.functionName'],
