@@ -7,6 +7,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { runMicroPython } from '../../tests/judges/python';
 import { type TextEditorFiles, textEditorPort } from '../controls/textEditor';
 import { PythonErrorProcessor } from './PythonErrorProcessor';
+import { explainFindings } from './pythonMistakes';
 
 type Runtime = Awaited<ReturnType<typeof loadPythonRuntime>>;
 let runtime: Runtime;
@@ -48,6 +49,7 @@ test.each([
   ['def do:\n  pass', 'Parentheses are missing after “do”.'],
   ['x = <5>', /^Syntax Error/],
   ['x = 10:05', /^Syntax Error/],
+  ['x = 2e-3 5', /^Syntax Error/],
   ['def f():\n  return = 5', /^Syntax Error/],
   ['for i in range(3): print(i) print(i)', /^Syntax Error/],
   ['print(Hello, world!)', /^Syntax Error/],
@@ -143,6 +145,44 @@ test.each([
 ])('%j is wrong in line %i, even if a controller has read on', async (program, line) => {
   const found = [await findHere(program), await findOnController(program)];
   expect(found.map((error) => error?.line)).toEqual([line, line]);
+});
+
+const finding = (line: number, message: string) => ({ line, column: 9, message, type: 'error' }) as const;
+
+test.each([
+  [
+    'what may only follow from a mistake is left out, and each certain one is told',
+    'x = [5][1]\nfor i in [1]\n  print(i)\nif x\n  x = 1',
+    [
+      finding(1, 'Likely to fail'),
+      finding(2, 'Expected `:`, found newline'),
+      finding(3, 'Unexpected indentation'),
+      finding(4, 'Expected `:`, found newline'),
+      finding(4, 'Expected an expression'),
+    ],
+    [
+      /^1:9 Something may be wrong.*\nLikely to fail$/,
+      /^2:9 A colon “:” is missing.*\nExpected `:`, found newline$/,
+      /^4:9 A colon “:” is missing/,
+    ],
+  ],
+  [
+    'a function without commands is marked where it begins',
+    'def f():\n  # later\nf()',
+    [finding(3, 'Expected an indented block after function definition')],
+    [/^1:0 A command is missing below/],
+  ],
+  [
+    'unknown names are told one by one',
+    'go(speed)',
+    [finding(1, "name 'go' isn't defined"), finding(1, 'Undefined name `speed`')],
+    [/^1:9 Python does not know “go”/, /^1:9 Python does not know “speed”/],
+  ],
+])("a checker's words follow plain ones: %s", (_, program, findings, words) => {
+  const told = explainFindings(findings, program);
+  expect(told.map(({ line, column, message }) => `${line}:${column} ${message}`)).toEqual(
+    words.map((each) => expect.stringMatching(each)),
+  );
 });
 
 test.each([

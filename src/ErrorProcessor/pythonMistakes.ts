@@ -3,6 +3,7 @@ import { topLevelNames } from '@pelmora/robot-api';
 import { textEditorPort } from '../controls/textEditor';
 import { i18n } from '../i18n';
 import type { TextKey } from '../textKeys';
+import type { Finding } from './Finding';
 import { headers, locateMistake } from './locateMistake';
 
 const keywords =
@@ -38,10 +39,10 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/^TabError|^IndentationError: un/, 'mistake.indent'],
   [/^IndentationError: nothing/, 'mistake.nothingInside'],
   [/^IndentationError/, 'mistake.indentMore'],
-  [/^SyntaxError.* (?:decimal|base 10).*\n.* (?!\d+e\d)(?<word>\d+[a-z]\w*) /i, 'mistake.digitFirst'],
+  [/^SyntaxError.*\n.* (?!0[box]|\d+(?:e\d*|j) )(?<word>\d+[a-z]\w*) /i, 'mistake.digitFirst'],
   // Within the parentheses of a call, "=" gives an input its value.
   [/^SyntaxError.*\n *(?:if|elif|while) (?:\( )*(?:[^({:\n]|\( [^()\n]*\))* = /, 'mistake.compare'],
-  [/: (?:cannot|can't) assign.*\n(?!.*{.* = ).* = /, 'mistake.assign'],
+  [/: (?:cannot|can't|invalid) assign.*\n(?!.*{.* = ).* = /, 'mistake.assign'],
   [/^SyntaxError.*\n *def (?<name>\w+) (?:: )?\n/, 'mistake.parentheses'],
   [RegExp(`^SyntaxError.*\\n.* (?<name>print|len|range|str|wait) ${value}`), 'mistake.parentheses'],
   [/: expected ':'.*\n(?!.* : \n)/, 'mistake.colon'],
@@ -225,15 +226,54 @@ function sayRow(key: TextKey, { right, ...values }: Record<string, string> = {})
   return say(key, { ...values, ...(right && { right: right.split(/, | or /) }) });
 }
 
-/** What to say to an error in people's words. `source` has the program's lines as the error counts them. */
-export function explain(error: string, source = '', line: number | null = 0): string {
-  const { seen } = locateMistake(error, source, line ?? 0);
+function findWords(error: string, source: string, line: number): { key?: TextKey; words: string } {
+  const { seen } = locateMistake(error, source, line);
   for (const [sees, key] of rows) {
     const found = sees.exec(seen);
     const words = found && sayRow(key, found.groups);
-    if (words) return words;
+    if (words) return { key, words };
   }
-  return '';
+  return { words: '' };
+}
+
+/** What to say to an error in people's words. `source` has the program's lines as the error counts them. */
+export const explain = (error: string, source = '', line: number | null = 0): string =>
+  findWords(error, source, line ?? 0).words;
+
+/** How checkers begin what they say of a program that Python cannot read. They also find other things. */
+const unreadable =
+  /^(?:f-string: |(?:got )?unexpected (?:indent|token|eof)|expect(?:ed|ing) (?!\d)|invalid .*(?:syntax|target|literal)|simple statements|unindent|unterminated|missing closing)/i;
+
+/** A checker's words in those of Python, which the table knows. Nothing where it finds something else. */
+function inPython(said: string): string | undefined {
+  const [, name] = /^(?:undefined )?name [`'](\S+)[`'](?:$| is(?:n't| not) defined)/i.exec(said) ?? [];
+  if (name) return `NameError: name '${name}' isn't defined`;
+  if (!unreadable.test(said)) return undefined;
+  return `${/indent/i.test(said) ? 'IndentationError' : 'SyntaxError'}: ${said.toLowerCase()}`;
+}
+
+/** Mistakes that a line shows by itself, whatever stands above it. */
+const shownByLine = /\.(?:assign|colon|comma|compare|curlyQuotes|digitFirst|keyword|parentheses|repeat|use)$/;
+
+/**
+ * Puts plain words before a checker's. What it finds behind the first place that Python cannot read may only follow from that, so there
+ * only certain mistakes are told, one for each line.
+ */
+export function explainFindings(findings: readonly Finding[], source: string): Finding[] {
+  const told: Finding[] = [];
+  let isReadable = true;
+  for (const finding of [...findings].sort((a, b) => a.line - b.line)) {
+    const error = inPython(finding.message);
+    const { line } = error ? locateMistake(error, source, finding.line) : finding;
+    const { key = '', words } = error
+      ? findWords(error, source, finding.line)
+      : { words: i18n.t('mistake.perhaps') };
+    const column = line === finding.line ? finding.column : 0;
+    if (isReadable || (shownByLine.test(key) && told.every((each) => each.line !== line)))
+      told.push({ ...finding, line, column, message: `${words}\n${finding.message}` });
+    isReadable &&= !unreadable.test(finding.message);
+  }
+  return told;
 }
 
 /** The same for a program of blocks. Only what somebody has typed into them needs Python's own words, too. */

@@ -152,7 +152,7 @@ test('Mibo 2: over slow Bluetooth with its lock code, a long Python program hear
   await openProject(page, 'mibo', 'python', { textContent: 'print("a"\n' });
   await expect(consoleText(page)).not.toContainText('NameError');
   await press(page, 'Download');
-  await expect(consoleText(page)).toContainText(/Line \d+: /);
+  await expect(consoleText(page)).toContainText(/Line \d+: The bracket “\(” opens here/);
   await press(page, 'Send it anyway');
   await expect(consoleText(page)).toContainText('SyntaxError');
 });

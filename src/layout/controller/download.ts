@@ -11,6 +11,7 @@ import { beginTry } from '../../controls/told';
 import { DispatcherEvent } from '../../dispatcher';
 import type { Finding } from '../../ErrorProcessor/Finding';
 import { adjustLineNumbers } from '../../ErrorProcessor/lineMapping';
+import { explainFindings } from '../../ErrorProcessor/pythonMistakes';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -78,13 +79,16 @@ const say = (key: TextKey, params?: Record<string, string | number>) =>
 /** Marks the findings in the program, and lists them in the console. That opens only for what is seen nowhere else. */
 function report(
   program: Program,
-  { findings, messages }: Pick<DownloadResult, 'findings' | 'messages'>,
+  { findings: found, messages }: Pick<DownloadResult, 'findings' | 'messages'>,
 ): void {
+  const findings = program.language === 'python' ? explainFindings(found, program.code) : found;
   const areSeen = showFindings(adjustLineNumbers(findings, program.blockIds));
-  const inWords = ({ line, message }: Finding) =>
-    line > 0 ? i18n.t('download.finding', { line, message }) : message;
+  const inWords = ({ line, message: said }: Finding) => {
+    const [message = '', ...ofChecker] = said.split('\n');
+    return [...ofChecker, line > 0 ? i18n.t('download.finding', { line, message }) : message];
+  };
   const errors = findings.filter(({ type }) => type === 'error');
-  const mistakes = errors.length > 0 ? errors.map(inWords) : messages;
+  const mistakes = errors.length > 0 ? errors.flatMap(inWords) : messages;
   listMistakes(mistakes);
   if (!areSeen) showConsole(mistakes);
 }
