@@ -312,6 +312,7 @@ test('in a small window Stop lies beside a dialog, whose words and buttons stay 
     [341, 192],
     [256, 171],
     [360, 640],
+    [507, 678],
   ] as const) {
     await page.setViewportSize({ width, height });
     const gap = async () => {
@@ -320,9 +321,12 @@ test('in a small window Stop lies beside a dialog, whose words and buttons stay 
     };
     await expect.poll(gap, `${width}`).toBeGreaterThanOrEqual(0);
     await expect(button(page, 'Stopp')).toBeInViewport({ ratio: 1 });
+    const secondLine = { x: 20, y: 30 };
+    await dialog(page)
+      .getByText('Schließe Sarvik')
+      .click({ position: secondLine, trial: true, timeout: 5000 });
   }
   await page.setViewportSize({ width: 341, height: 192 });
-  await expect(dialog(page).getByText('Schließe Sarvik')).toBeInViewport();
   for (const name of ['Abbrechen', 'Bluetooth nutzen', 'Verbinden'])
     await expect(button(page, name)).toBeInViewport({ ratio: 1 });
   await press(page, 'Stopp');
