@@ -188,7 +188,7 @@ export interface Runner {
   /** Its robot is there and takes a program. */
   isReady(): boolean;
   /** Lets the person choose a robot, and says why if none comes. Called inside the click. */
-  connect(): Promise<boolean>;
+  connect(signal?: AbortSignal): Promise<boolean>;
   /**
    * Loads the open program, or compiles and downloads it. Answers false when there is nothing to start and people know why.
    * The signal comes with Stop.

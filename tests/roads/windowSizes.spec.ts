@@ -330,6 +330,7 @@ test('in a small window Stop lies beside a dialog, whose words and buttons stay 
   for (const name of ['Abbrechen', 'Bluetooth nutzen', 'Verbinden'])
     await expect(button(page, name)).toBeInViewport({ ratio: 1 });
   await press(page, 'Stopp');
+  await expect(dialog(page)).toBeHidden();
   await expect(button(page, 'Stopp')).toBeDisabled();
 });
 

@@ -47,7 +47,7 @@ export function ControllerPanel({
     !PlatformIsDesktop;
   return (
     <DevicePopover
-      onPress={onlyConnects ? connectBrain : undefined}
+      onPress={onlyConnects ? () => connectBrain() : undefined}
       words={i18n.t(key, params)}
       textKey={key}
       tone={tone}

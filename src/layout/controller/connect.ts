@@ -32,20 +32,23 @@ export const plugInKey = (): TextKey =>
 
 /**
  * Explains the list; the confirming click then opens it. Settles when what the person chose is done. Answers false when they
- * chose nothing, or when its words have become untrue meanwhile: `isOver` says so.
+ * chose nothing, when its words have become untrue meanwhile, which `isOver` says, or when the run that asked is stopped.
  */
 function promptForPort(
   texts: [string, string],
   isOver: () => boolean,
   open: () => Promise<unknown>,
+  signal?: AbortSignal,
   openBluetooth?: () => Promise<unknown>,
 ): Promise<unknown> {
+  if (signal?.aborted) return Promise.resolve(false);
   let stopListening = () => {};
   const answer = new Promise<unknown>((resolve) => {
     const dialog = MODALCONTROL.showWebSerialPrompt(...texts, () => resolve(open()), {
       onLeave: () => resolve(false),
       useBluetooth: openBluetooth && (() => resolve(openBluetooth())),
     });
+    signal?.addEventListener('abort', () => MODALCONTROL.close(dialog));
     stopListening = controllerStore.subscribe(() => {
       if (isOver()) MODALCONTROL.close(dialog);
     });
@@ -78,6 +81,7 @@ async function overCable(
   platform: Platform,
   deviceWord: TextKey,
   offersBluetooth: boolean,
+  signal?: AbortSignal,
 ): Promise<unknown> {
   if (!platform.hasSerialPorts) throw new ConnectionFailedError(whyNoRobots('controller.noSerial'));
   const bluetooth = offersBluetooth ? () => overBluetooth(platform) : undefined;
@@ -92,20 +96,22 @@ async function overCable(
       // A robot that the browser knows has been plugged in.
       () => platform.isUSBConnected && !platform.needsUserPort,
       () => platform.onControlButtonClick(),
+      signal,
       bluetooth,
     ));
   if (platform.isUSBConnected) wantsToChoose = false;
-  if (choice !== false && platform.needsUserPort) await openUserPort(platform);
+  if (choice !== false && platform.needsUserPort) await openUserPort(platform, signal);
   return choice;
 }
 
 /** The list names what the cable leads to. */
-const openUserPort = (platform: Platform) =>
+const openUserPort = (platform: Platform, signal?: AbortSignal) =>
   promptForPort(
     serialPromptTexts('user', platform.isControllerConnected ? 'controller.handheld' : platform.deviceName),
     // The cable has been pulled.
     () => !platform.needsUserPort,
     () => platform.openConnectionUserPort(),
+    signal,
   );
 
 /** Ends when the brain takes programs, when it is given up, or when it does not come. Choosing and unlocking take any time. */
@@ -191,14 +197,15 @@ function lookBehindHandheld(platform: Platform): void {
 }
 
 /** For Download and Run, which need a brain and leave the way to the person. One that was chosen a moment ago is waited for. */
-export const connectBrain = (): Promise<boolean> =>
+export const connectBrain = (signal?: AbortSignal): Promise<boolean> =>
   underWay ??
   attempt(async (platform) => {
     const ways = waysTo(platform);
     if (ways.length === 0) throw new ConnectionFailedError(whyNoRobots('controller.noSerial'));
     if (!ways.includes(USB)) return overBluetooth(platform);
     const choice =
-      platform.isControllerConnected || (await overCable(platform, platform.deviceName, ways.includes(BLE)));
+      platform.isControllerConnected ||
+      (await overCable(platform, platform.deviceName, ways.includes(BLE), signal));
     lookBehindHandheld(platform);
     return choice;
   });

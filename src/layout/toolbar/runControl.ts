@@ -138,13 +138,13 @@ export function createRunControl(services: RunServices) {
       const isComing = awaitProgram(signal);
       // Browsers show their list of robots only inside the click, so nothing is awaited when the runner is there.
       let used = runner ?? (await loadRunner());
-      if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
+      if (signal.aborted || !(used.isReady() || (await used.connect(signal)))) return;
       // Another one may be on its way by now.
       if (!(await isComing) || signal.aborted || !(await awaitProgram(signal))) return;
       if (!signal.aborted && used !== runner) {
         // The project has another one.
         used = await loadRunner();
-        if (signal.aborted || !(used.isReady() || (await used.connect()))) return;
+        if (signal.aborted || !(used.isReady() || (await used.connect(signal)))) return;
       }
       if (signal.aborted || !(await offerToSave(signal))) return;
       if (signal.aborted || !(await used.prepare(signal)) || signal.aborted) return;
