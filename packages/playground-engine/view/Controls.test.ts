@@ -46,6 +46,14 @@ test('an outcome that was closed stays closed when the language changes, and an 
   expect(heading()).toBeUndefined();
 });
 
+test('the keyboard stays in the playground when the outcome under it goes', () => {
+  const controls = openControls(false);
+  document.body.append(controls.root);
+  controls.root.querySelector<HTMLElement>('.engine_notice .is_main')?.focus();
+  controls.show({ stats: [], outcome: null } as unknown as Frame);
+  expect(document.activeElement?.getAttribute('title')).toMatch(/engine\.reset$/);
+});
+
 startPresses();
 test('a double click on the button of a panel leaves it open, and the next click closes it', () => {
   vi.useFakeTimers();

@@ -87,10 +87,17 @@ export class Controls {
     return list;
   }
 
+  /** The keyboard does not go with it. */
+  private clearNotice(): void {
+    const hadKeyboard = this.notice.contains(document.activeElement);
+    this.notice.replaceChildren();
+    if (hadKeyboard) this.tools.querySelector('button')?.focus();
+  }
+
   private showOutcome(outcome: Outcome | null): void {
     const { translate: t, control, onMessage, hasCertificates } = this.options;
     this.outcome = outcome;
-    this.notice.replaceChildren();
+    this.clearNotice();
     if (!outcome) return;
     this.notice.append(
       element(
@@ -106,7 +113,7 @@ export class Controls {
           outcome.offersCertificate &&
             hasCertificates &&
             button(t('engine.certificate'), () => onMessage({ kind: 'certificateWanted' })),
-          button(t('engine.close'), () => this.notice.replaceChildren()),
+          button(t('engine.close'), () => this.clearNotice()),
         ),
       ),
     );
