@@ -4,7 +4,6 @@ import { forgetWordWidths } from '../fields';
 import { JavaScript } from '../generators';
 import { Blockly } from '../library';
 import { offerMyBlocks, settleArguments } from '../myBlocks';
-import { isTypingNote } from '../notes';
 import { clearWorkspace, domToWorkspace, tryProgram, workspaceToDom } from '../programXml';
 import { Themes } from '../themes';
 import type { ToolboxDefinition } from '../toolbox';
@@ -13,25 +12,12 @@ import { endAdviceWithMove } from '../toolbox/takenByKeys';
 import type { EditorVariable } from '../variables';
 import { BlockEditorWorkspaceBaseController, getControllerLog } from './BlockEditorWorkspaceBaseController';
 import { hideFarStacks } from './farStacks';
+import { makeRoomForGrowth } from './growingScripts';
+import { whenHandsAreFree } from './handsFree';
 import { ProgramPlace } from './programPlace';
 
 /** By then, what is drawn after a new editor has had its turn. In milliseconds. */
 const restOfPalette = 1000;
-
-/** Milliseconds between two looks whether a block was let go. */
-const handsCheck = 150;
-
-/**
- * Waits until nobody drags a block or types into one or into a note. For whatever rebuilds blocks by itself, such as a font that
- * arrives late: it would drop the dragged block, and take the keyboard away from the typed number, so that the next Backspace
- * deletes the program.
- */
-export function whenHandsAreFree(rebuild: () => void): void {
-  const isDragging = Blockly.Gesture.inProgress() || Blockly.KeyboardMover.mover.isMoving();
-  const isTyping = Blockly.getFocusManager().ephemeralFocusTaken() || isTypingNote();
-  if (isDragging || isTyping) setTimeout(whenHandsAreFree, handsCheck, rebuild);
-  else rebuild();
-}
 
 /** Drives the workspace in which people write their program. */
 export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseController {
@@ -61,6 +47,7 @@ export class BlockEditorWorkspaceController extends BlockEditorWorkspaceBaseCont
     offerMyBlocks(workspace);
     endAdviceWithMove(workspace);
     hideFarStacks(workspace);
+    makeRoomForGrowth(workspace);
     // What was cut or copied outlives the workspace that it was in. The library would paste into that one only.
     Blockly.clipboard.setLastCopiedWorkspace(workspace);
     this.flyout?.setAutoClose(this.isAutoClosedEnabled);

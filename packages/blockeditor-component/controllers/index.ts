@@ -3,6 +3,7 @@ export {
   BlockEditorWorkspaceBaseController,
   setControllerLog,
 } from './BlockEditorWorkspaceBaseController';
-export { BlockEditorWorkspaceController, whenHandsAreFree } from './BlockEditorWorkspaceController';
+export { BlockEditorWorkspaceController } from './BlockEditorWorkspaceController';
 export { cloneStack } from './farStacks';
+export { whenHandsAreFree } from './handsFree';
 export { zoomCorner } from './programPlace';

@@ -2,7 +2,7 @@
 import { Blockly } from '../library';
 
 /** Between one script and the next, in workspace units: room for a block or two more. */
-const scriptGap = 96;
+export const scriptGap = 96;
 
 interface Place {
   local: Blockly.Connection;

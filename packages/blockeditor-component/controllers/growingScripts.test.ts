@@ -1,0 +1,124 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest';
+import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
+import { BlockEditorWorkspaceController } from '..';
+import { inOneStep } from '../events';
+import { Blockly } from '../library';
+
+type State = Blockly.serialization.blocks.State;
+
+const statement = { previousStatement: null, nextStatement: null };
+Blockly.common.defineBlocksWithJsonArray([
+  { type: 'start', message0: 'start', nextStatement: null },
+  { type: 'say', message0: 'say %1', args0: [{ type: 'field_input', name: 'TEXT' }], ...statement },
+  { type: 'loop', message0: 'loop %1', args0: [{ type: 'input_statement', name: 'DO' }], ...statement },
+]);
+
+const chain = ([first, ...rest]: State[]): State => ({
+  ...first!,
+  ...(rest.length > 0 && { next: { block: chain(rest) } }),
+});
+const say = { type: 'say' };
+const smallLoop = { type: 'loop', id: 'loop', collapsed: true, inputs: { DO: { block: chain([say, say]) } } };
+
+let workspace: Blockly.WorkspaceSvg;
+const find = (id: string) => workspace.getBlockById(id) as Blockly.BlockSvg;
+
+/** Where everything lies, by its id: how far from the side on which programs begin, and how far down. */
+const places = () =>
+  Object.fromEntries(
+    workspace.getTopBoundedElements().map((piece) => {
+      const { left, right, top, bottom } = piece.getBoundingRectangle();
+      const [begin, end] = workspace.RTL ? [-right, -left] : [left, right];
+      return [(piece as Blockly.BlockSvg).id, { begin, end, top, bottom }];
+    }),
+  );
+
+/** The program ends at 192. Two scripts lie below it, the first one with a note at its side. Two more stand beside all that, and touch. */
+async function open(rtl: boolean): Promise<void> {
+  const controller = new BlockEditorWorkspaceController('media/', 1, rtl);
+  controller.injectBlockEditor(createHost(), rtl);
+  workspace = controller.blockEditorWorkspace!;
+  const program = new Blockly.Workspace();
+  const put = (id: string, x: number, y: number, ...more: State[]) =>
+    Blockly.serialization.blocks.append({ ...chain([{ type: 'start', id }, ...more]), x, y }, program);
+  put('program', 40, 40, { ...say, id: 'said' }, smallLoop);
+  put('first', 40, 240);
+  put('second', 40, 320);
+  put('beside', 240, 40, say, say);
+  put('touching', 240, 190);
+  controller.showProgram(Blockly.Xml.workspaceToDom(program));
+  const note = new Blockly.comments.RenderedWorkspaceComment(workspace, 'note');
+  note.setSize(new Blockly.utils.Size(100, 40));
+  note.moveTo(new Blockly.utils.Coordinate(rtl ? -120 : 120, 250));
+  await settled();
+}
+
+const addTail = () => {
+  const tail = Blockly.serialization.blocks.append(chain([say, say]), workspace, { recordUndo: true });
+  find('loop').nextConnection!.connect(tail.previousConnection!);
+};
+const writeMore = () => find('said').setFieldValue('a word that is much longer', 'TEXT');
+
+beforeEach(stubWorkspacePage);
+
+test.each([
+  ['blocks are let go in it', false, addTail, ['first', 'note', 'second']],
+  ['blocks are let go in it, from right to left', true, addTail, ['first', 'note', 'second']],
+  [
+    'a block of it is shown in full',
+    false,
+    () => find('loop').setCollapsed(false),
+    ['first', 'note', 'second'],
+  ],
+  ['a word in it gets longer', false, writeMore, ['beside']],
+  ['a word in it gets longer, from right to left', true, writeMore, ['beside']],
+])('a script has room when %s, and one Undo takes it all back', async (_, rtl, grow, expected) => {
+  await open(rtl);
+  const before = places();
+  inOneStep(grow);
+  await settled();
+  const after = places();
+  const { program, first, second, note } = after;
+  const moved = Object.keys(after).filter(
+    (id) => id !== 'program' && JSON.stringify(after[id]) !== JSON.stringify(before[id]),
+  );
+  expect(moved.sort()).toEqual(expected);
+  for (const { top, begin } of moved.map((id) => after[id]!))
+    expect(top > program!.bottom || begin > program!.end).toBe(true);
+  expect(second!.top).toBeGreaterThan(first!.bottom);
+  expect(note!.top - first!.top).toBe(before.note!.top - before.first!.top);
+  workspace.undo(false);
+  await settled();
+  expect(places()).toEqual(before);
+  workspace.undo(true);
+  await settled();
+  expect(places()).toEqual(after);
+});
+
+test('what somebody has laid over others stays there', async () => {
+  await open(false);
+  inOneStep(() => find('program').moveBy(0, 150));
+  await settled();
+  const before = places();
+  inOneStep(addTail);
+  await settled();
+  const after = places();
+  expect([after.first, after.beside, after.touching]).toEqual([before.first, before.beside, before.touching]);
+});
+
+test('nothing moves under a hand', async () => {
+  await open(false);
+  const touch = (type: string) =>
+    find('first')
+      .getSvgRoot()
+      .dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, pointerId: 1 }));
+  const before = places();
+  inOneStep(addTail);
+  touch('pointerdown');
+  await settled();
+  expect(places().first).toEqual(before.first);
+  touch('pointerup');
+  await settled();
+  expect(places().first).not.toEqual(before.first);
+});
