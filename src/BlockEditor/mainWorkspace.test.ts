@@ -107,13 +107,29 @@ describe('the program', () => {
     expect(services().getBlockCount()).toEqual({ dibbit_events_when_started: 1 });
   });
 
-  test('has a block only once that hangs under a hat', async () => {
+  test('has a block only once it runs: under a hat, or in a My Block that is called from there', async () => {
     mount();
-    const [turn, stop] = ['dibbit_drivetrain_turn', 'dibbit_drivetrain_stop_driving'];
+    const block = (name: string) => `<block type="dibbit_drivetrain_${name}"/>`;
+    const signed = (kind: string, name: string, next = '') =>
+      `<block type="procedures_${kind}"><mutation proccode="${name}" argumentids="[]" argumentnames="[]" argumentdefaults="[]"/>${next}</block>`;
+    const define = (name: string, first: string) =>
+      `<block type="procedures_definition"><value name="PROTOTYPE">${signed('prototype', name)}</value><next>${first}</next></block>`;
+    const call = (name: string, next = '') => signed('call', name, next && `<next>${next}</next>`);
     await services().loadProgram(
-      program(`${hat(`<block type="${turn}"></block>`)}<block type="${stop}"></block>`),
+      program(
+        [
+          hat(call('outer')),
+          block('stop_driving'),
+          define('outer', call('inner', call('outer'))),
+          define('inner', block('turn')),
+          define('never', block('drive')),
+        ].join(''),
+      ),
     );
-    expect([turn, stop].map((type) => services().hasAttachedBlocks(type))).toEqual([true, false]);
+    const has = ['turn', 'stop_driving', 'drive'].map((name) =>
+      services().hasAttachedBlocks(`dibbit_drivetrain_${name}`),
+    );
+    expect(has).toEqual([true, false, false]);
   });
 
   test('tells the notes that its pictures do not show in full, for the printed page', async () => {

@@ -93,11 +93,13 @@ const reasonUndefined = 'MY_BLOCK_UNDEFINED';
 export const Procedures = {
   externalProcedureDefCallback: undefined as AskForSignature | undefined,
 
+  /** The hat of the My Block that this block calls. */
+  definitionOf: (block: Blockly.Block): Blockly.Block | undefined =>
+    isSigned(block) ? findPrototype(block.workspace, toProcCode(block.signature))?.getRootBlock() : undefined,
+
   /** The name on a block whose definition is not in the program. */
   undefinedName: (block: Blockly.Block): string | undefined =>
-    isSigned(block) &&
-    block.type === 'procedures_call' &&
-    !findPrototype(block.workspace, toProcCode(block.signature))
+    isSigned(block) && block.type === 'procedures_call' && !Procedures.definitionOf(block)
       ? wordsOf(block.signature)
       : undefined,
 };

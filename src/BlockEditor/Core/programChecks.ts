@@ -88,19 +88,26 @@ export function reservedWords(): string[] {
   );
 }
 
-/** Loose blocks and uncalled My Blocks never run, so they don't count. Incomplete blocks do: a run says what they lack. */
-export const hasAttachedBlocks = (type?: string): boolean =>
-  (getMainWorkspace()?.getTopBlocks(false) ?? []).some(
-    (top) =>
-      !top.previousConnection &&
-      top.type !== 'procedures_definition' &&
-      !BlockEditor.isSwitchedOff(top) &&
-      top
+/** Those that no hand has switched off. */
+const stepsOf = (script: Blockly.Block): Blockly.Block[] =>
+  BlockEditor.isSwitchedOff(script)
+    ? []
+    : script
         .getDescendants(false)
-        .some(
-          (block) =>
-            block.previousConnection &&
-            block.type === (type ?? block.type) &&
-            !BlockEditor.isSwitchedOff(block),
-        ),
+        .filter((block) => block.previousConnection && !BlockEditor.isSwitchedOff(block));
+
+/** Loose blocks and uncalled My Blocks never run, so they don't count. Incomplete blocks do: a run says what they lack. */
+export function hasAttachedBlocks(type?: string): boolean {
+  const tops: Blockly.Block[] = getMainWorkspace()?.getTopBlocks(false) ?? [];
+  const running = new Set(
+    tops.filter((top) => !top.previousConnection && top.type !== 'procedures_definition'),
   );
+  // A My Block that is called on the way joins them.
+  for (const script of running)
+    for (const step of stepsOf(script)) {
+      if (step.type === (type ?? step.type)) return true;
+      const called = BlockEditor.Procedures.definitionOf(step);
+      if (called) running.add(called);
+    }
+  return false;
+}
