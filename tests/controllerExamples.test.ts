@@ -51,8 +51,15 @@ test.each([
         devices.filter((name) => !code.includes(name)),
         example.name,
       ).toEqual([]);
-      // Without it the driver's part of a match is dead.
-      if (example.name === 'Ready for a match') expect(code).toMatch(/controller_?1\.axis/i);
+      if (example.name === 'Ready for a match') {
+        // Without it the driver's part of a match is dead.
+        expect(code).toMatch(/controller_?1\.axis/i);
+        // Without a match the other part is: a note names the block under which it runs all the same.
+        if (project.workspace) {
+          const program = openProgram(String(project.workspace));
+          expect(project.workspace).toContain(`${program.getBlocksByType('kelda_events_when_started')[0]}`);
+        }
+      }
       const api = text.currentApi();
       const errors =
         lang === 'cpp'

@@ -127,9 +127,16 @@ function lessons(name) {
     picture: 'match',
     categories: ['templates', 'events'],
     devices: ['wheels', 'claw', 'controllerWithClaw'],
+    // Without a match only the driver's part runs, and nothing there moves by itself.
     blocks: program(
       [],
-      [of('events_when_autonomous'), note('Change the distance.'), drive('fwd', 300)],
+      [started],
+      [
+        of('events_when_autonomous'),
+        note('No match yet? Put this under “when started”.'),
+        note('Change the distance.'),
+        drive('fwd', 300),
+      ],
       [of('events_when_driver')],
     ),
     template: 'competition',
