@@ -96,8 +96,9 @@ test.each([
   expect(places()).toEqual(after);
 });
 
-test('what somebody has laid over others stays there', async () => {
+test('what somebody has laid over others stays there, also when it is opened', async () => {
   await open(false);
+  expect(places().touching!.top).toBeLessThan(places().beside!.bottom);
   inOneStep(() => find('program').moveBy(0, 150));
   await settled();
   const before = places();

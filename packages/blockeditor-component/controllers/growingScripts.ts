@@ -14,63 +14,55 @@ const { Rect } = Blockly.utils;
 type Place = Blockly.utils.Rect;
 type Piece = Blockly.BlockSvg | Blockly.comments.RenderedWorkspaceComment;
 
-/** A block of a script, with all that is in it. Counted from where the script begins. */
-interface Row {
-  top: number;
-  bottom: number;
-  width: number;
-}
-
-function rowsOf(script: Blockly.BlockSvg): Row[] {
+/** What each block takes with all that is in it, seen from where the script begins: others may stand beside the short ones. */
+function outlineOf(script: Blockly.BlockSvg): Place[] {
   const notch = script.workspace.getRenderer().getConstants().NOTCH_HEIGHT;
-  const rows: Row[] = [];
+  const outline: Place[] = [];
   let top = 0;
   for (let block: Blockly.BlockSvg | null = script; block; block = block.getNextBlock()) {
-    rows.push({ top, bottom: top + block.height, width: block.width });
-    top += block.height - notch;
+    const { height, width } = block;
+    outline.push(new Rect(top, top + height, script.RTL ? -width : 0, script.RTL ? 0 : width));
+    top += height - notch;
   }
-  return rows;
+  return outline;
 }
 
-const isSame = (before: readonly Row[], now: readonly Row[]) =>
-  before.length === now.length &&
-  before.every(({ bottom, width }, index) => bottom === now[index]?.bottom && width === now[index].width);
+const isSame = (one: readonly Place[], other: readonly Place[]) =>
+  one.length === other.length && one.every((each, index) => Rect.equals(each, other[index]));
 
-function placesOf(rows: readonly Row[], script: Blockly.BlockSvg): Place[] {
-  const { x, y } = script.getRelativeToSurfaceXY();
-  return rows.map(({ top, bottom, width }) => {
-    const left = script.RTL ? x - width : x;
-    return new Rect(y + top, y + bottom, left, left + width);
-  });
-}
+const placed = (outline: readonly Place[], { x, y }: Blockly.utils.Coordinate) =>
+  outline.map(({ top, bottom, left, right }) => new Rect(top + y, bottom + y, left + x, right + x));
 
 const lowest = (places: readonly Place[]) => Math.max(...places.map(({ bottom }) => bottom));
 
-/** Who explains a script puts the note beside it. */
-const notesBeside = ({ top, bottom, left, right }: Place, workspace: Blockly.WorkspaceSvg) =>
-  workspace
-    .getTopComments()
-    .filter((note) =>
-      new Rect(top, bottom, left - scriptGap, right + scriptGap).intersects(note.getBoundingRectangle()),
-    );
+/** Who explains a script puts the note at its side. */
+const notesBeside = (workspace: Blockly.WorkspaceSvg, { top, bottom, left, right }: Place) => {
+  const around = new Rect(top, bottom, left - scriptGap, right + scriptGap);
+  return workspace.getTopComments().filter((note) => around.intersects(note.getBoundingRectangle()));
+};
 
-function makeRoom(script: Blockly.BlockSvg, before: readonly Row[], now: readonly Row[]): void {
+function makeRoom(script: Blockly.BlockSvg, before: readonly Place[], now: readonly Place[]): void {
   const { workspace } = script;
-  const [old, taken] = [placesOf(before, script), placesOf(now, script)];
+  const begin = script.getRelativeToSurfaceXY();
+  const [old, taken] = [placed(before, begin), placed(now, begin)];
   const end = lowest(old);
+  const done = new Set<Piece>([script]);
   for (const piece of workspace.getTopBoundedElements(true) as Piece[]) {
-    if (piece === script) continue;
     const place = piece.getBoundingRectangle();
     const inItsWay = (places: readonly Place[]) =>
       places.filter(({ left, right }) => left < place.right && right > place.left);
     const isReached = (places: readonly Place[], gap: number) =>
       inItsWay(places).some(({ top, bottom }) => top < place.bottom && bottom + gap > place.top);
     // What was as near before lies there because somebody wants it so.
-    if (![leastGap, 0].some((gap) => isReached(taken, gap) && !isReached(old, gap))) continue;
+    const isNews = [leastGap, 0].some((gap) => isReached(taken, gap) && !isReached(old, gap));
+    if (done.has(piece) || !isNews) continue;
     const isBelow = place.top >= end;
     if (isBelow) {
       const way = lowest(inItsWay(taken)) + scriptGap - place.top;
-      for (const each of new Set([piece, ...notesBeside(place, workspace)])) each.moveBy(0, way);
+      for (const each of [piece, ...notesBeside(workspace, place)]) {
+        if (!done.has(each)) each.moveBy(0, way);
+        done.add(each);
+      }
     } else giveFreePlace(piece);
     const { top, bottom, left, right } = piece.getBoundingRectangle();
     old.push(place);
@@ -80,37 +72,35 @@ function makeRoom(script: Blockly.BlockSvg, before: readonly Row[], now: readonl
 }
 
 export function makeRoomForGrowth(workspace: Blockly.WorkspaceSvg): void {
-  let known = new Map<string, Row[]>();
-  let isNew = false;
+  let known = new Map<string, Place[]>();
+  let isKnown = true;
   let change: Blockly.Events.Abstract | undefined;
 
   const look = () => {
     // Nothing moves under a hand. One more event tells that it has let go.
-    if (!isNew || !areHandsFree()) return;
+    if (isKnown || !areHandsFree()) return;
+    const { Events } = Blockly;
     const scripts = workspace.getTopBlocks(true);
-    const rows = new Map(scripts.map((script) => [script.id, rowsOf(script)]));
+    const outlines = new Map(scripts.map((script) => [script.id, outlineOf(script)]));
     // What was opened or undone lies where it lay.
     if (change && change === workspace.getUndoStack().at(-1) && !workspace.getRedoStack().length) {
-      const { Events } = Blockly;
       const outer = Events.getGroup();
       Events.setGroup(change.group);
       for (const script of scripts) {
-        const [before, now] = [known.get(script.id), rows.get(script.id)];
+        const [before, now] = [known, outlines].map((each) => each.get(script.id));
         if (before && now && !isSame(before, now)) makeRoom(script, before, now);
       }
       Events.setGroup(outer);
     }
-    known = rows;
-    isNew = false;
+    known = outlines;
+    isKnown = true;
     change = undefined;
   };
 
   workspace.addChangeListener((event) => {
-    if (!event.isUiEvent) {
-      isNew = true;
-      if (event.recordUndo) change = event;
-    }
+    if (!event.isUiEvent) isKnown = false;
+    if (event.recordUndo) change = event;
     // What belongs together is told in one go.
-    if (isNew) queueMicrotask(look);
+    if (!isKnown) queueMicrotask(look);
   });
 }
