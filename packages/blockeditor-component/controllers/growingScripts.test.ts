@@ -43,8 +43,8 @@ async function open(rtl: boolean): Promise<void> {
   const put = (id: string, x: number, y: number, ...more: State[]) =>
     Blockly.serialization.blocks.append({ ...chain([{ type: 'start', id }, ...more]), x, y }, program);
   put('program', 40, 40, { ...say, id: 'said' }, smallLoop);
-  put('first', 40, 240);
-  put('second', 40, 320);
+  put('first', 40, 240, say);
+  put('second', 40, 360);
   put('beside', 240, 40, say, say);
   put('touching', 240, 190);
   controller.showProgram(Blockly.Xml.workspaceToDom(program));
@@ -87,6 +87,7 @@ test.each([
   for (const { top, begin } of moved.map((id) => after[id]!))
     expect(top > program!.bottom || begin > program!.end).toBe(true);
   expect(second!.top).toBeGreaterThan(first!.bottom);
+  expect([first!.begin, second!.begin]).toEqual([program!.begin, program!.begin]);
   expect(note!.top - first!.top).toBe(before.note!.top - before.first!.top);
   workspace.undo(false);
   await settled();
@@ -99,13 +100,24 @@ test.each([
 test('what somebody has laid over others stays there, also when it is opened', async () => {
   await open(false);
   expect(places().touching!.top).toBeLessThan(places().beside!.bottom);
-  inOneStep(() => find('program').moveBy(0, 150));
+  inOneStep(() => find('program').moveBy(0, 160));
   await settled();
   const before = places();
   inOneStep(addTail);
   await settled();
   const after = places();
   expect([after.first, after.beside, after.touching]).toEqual([before.first, before.beside, before.touching]);
+});
+
+test('what a script has half hidden makes room as it grows on', async () => {
+  await open(false);
+  inOneStep(() => find('program').moveBy(0, 60));
+  await settled();
+  const { program, first } = places();
+  expect(program!.bottom).toBeGreaterThan(first!.top);
+  inOneStep(addTail);
+  await settled();
+  expect(places().first!.top).toBeGreaterThan(places().program!.bottom);
 });
 
 test('nothing moves under a hand', async () => {

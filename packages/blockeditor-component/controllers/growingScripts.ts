@@ -21,8 +21,9 @@ function outlineOf(script: Blockly.BlockSvg): Place[] {
   let top = 0;
   for (let block: Blockly.BlockSvg | null = script; block; block = block.getNextBlock()) {
     const { height, width } = block;
-    outline.push(new Rect(top, top + height, script.RTL ? -width : 0, script.RTL ? 0 : width));
-    top += height - notch;
+    const bottom = top + height - notch;
+    outline.push(new Rect(top, bottom, script.RTL ? -width : 0, script.RTL ? 0 : width));
+    top = bottom;
   }
   return outline;
 }
@@ -32,6 +33,14 @@ const isSame = (one: readonly Place[], other: readonly Place[]) =>
 
 const placed = (outline: readonly Place[], { x, y }: Blockly.utils.Coordinate) =>
   outline.map(({ top, bottom, left, right }) => new Rect(top + y, bottom + y, left + x, right + x));
+
+/** How much of a place lies behind others. */
+const hiddenBy = (others: readonly Place[], { top, bottom, left, right }: Place) =>
+  others.reduce((area, each) => {
+    const height = Math.min(bottom, each.bottom) - Math.max(top, each.top);
+    const width = Math.min(right, each.right) - Math.max(left, each.left);
+    return area + Math.max(0, height) * Math.max(0, width);
+  }, 0);
 
 const lowest = (places: readonly Place[]) => Math.max(...places.map(({ bottom }) => bottom));
 
@@ -45,18 +54,19 @@ function makeRoom(script: Blockly.BlockSvg, before: readonly Place[], now: reado
   const { workspace } = script;
   const begin = script.getRelativeToSurfaceXY();
   const [old, taken] = [placed(before, begin), placed(now, begin)];
-  const end = lowest(old);
+  // What begins lower than its last block lies below it, also where it is half hidden.
+  const lastBegin = Math.max(...old.map(({ top }) => top));
   const done = new Set<Piece>([script]);
   for (const piece of workspace.getTopBoundedElements(true) as Piece[]) {
     const place = piece.getBoundingRectangle();
     const inItsWay = (places: readonly Place[]) =>
       places.filter(({ left, right }) => left < place.right && right > place.left);
-    const isReached = (places: readonly Place[], gap: number) =>
-      inItsWay(places).some(({ top, bottom }) => top < place.bottom && bottom + gap > place.top);
-    // What was as near before lies there because somebody wants it so.
-    const isNews = [leastGap, 0].some((gap) => isReached(taken, gap) && !isReached(old, gap));
+    const isNear = (places: readonly Place[]) =>
+      inItsWay(places).some(({ top, bottom }) => top < place.bottom && bottom + leastGap > place.top);
+    // What was as near before, or as much hidden but for a rounding, lies there because somebody wants it so.
+    const isNews = hiddenBy(taken, place) > hiddenBy(old, place) + 1 || (isNear(taken) && !isNear(old));
     if (done.has(piece) || !isNews) continue;
-    const isBelow = place.top >= end;
+    const isBelow = place.top > lastBegin;
     if (isBelow) {
       const way = lowest(inItsWay(taken)) + scriptGap - place.top;
       for (const each of [piece, ...notesBeside(workspace, place)]) {

@@ -6,7 +6,7 @@ import { Blockly } from '../library';
 
 const statement = { previousStatement: null, nextStatement: null };
 
-test('a program stays where it is when loose blocks are let go on it', async () => {
+test('a program stays where it is when loose blocks are let go on it, or another program reaches it', async () => {
   stubWorkspacePage();
   const controller = new BlockEditorWorkspaceController('media/', 1, false);
   controller.injectBlockEditor(createHost(), false);
@@ -23,10 +23,19 @@ test('a program stays where it is when loose blocks are let go on it', async () 
 
   const place = program.getRelativeToSurfaceXY();
   const step = program.getNextBlock()!.previousConnection!;
-  const end = loose.lastConnectionInStack(false) as Blockly.RenderedConnection;
-  loose.moveBy(step.x - end.x + 5, step.y - end.y + 5);
+  const tail = loose.lastConnectionInStack(false) as Blockly.RenderedConnection;
+  loose.moveBy(step.x - tail.x + 5, step.y - tail.y + 5);
   const letGo = loose.getRelativeToSurfaceXY();
   loose.bumpNeighbours();
   expect(program.getRelativeToSurfaceXY()).toEqual(place);
   expect(loose.getRelativeToSurfaceXY()).not.toEqual(letGo);
+
+  const end = program.lastConnectionInStack(false) as Blockly.RenderedConnection;
+  const other = open({ type: 'start', x: 100, y: 700, next: { block: { type: 'step' } } });
+  await settled();
+  const inside = other.nextConnection!;
+  other.moveBy(end.x - inside.x, end.y + 5 - inside.y);
+  const reached = other.getRelativeToSurfaceXY();
+  program.bumpNeighbours();
+  expect(other.getRelativeToSurfaceXY()).toEqual(reached);
 });

@@ -13,12 +13,15 @@ const { bumpAwayFrom } = Blockly.RenderedConnection.prototype;
 const isInProgram = (connection: Blockly.Connection) =>
   connection.getSourceBlock().getRootBlock().isHatBlock();
 
-/** The library moves whole programs out of the way of one loose block. Here it is the loose one that goes. */
+/**
+ * The library moves whole programs out of the way of one loose block. Here it is the loose one that goes. Of two programs none goes
+ * aside: `growingScripts.ts` makes room where one has grown.
+ */
 Blockly.RenderedConnection.prototype.bumpAwayFrom = function (
   this: Blockly.RenderedConnection,
   other,
   isOwnMove,
 ) {
-  if (isInProgram(this) && !isInProgram(other)) bumpAwayFrom.call(other, this);
-  else bumpAwayFrom.call(this, other, isOwnMove);
+  if (!isInProgram(this)) bumpAwayFrom.call(this, other, isOwnMove);
+  else if (!isInProgram(other)) bumpAwayFrom.call(other, this);
 };
