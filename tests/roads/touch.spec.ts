@@ -196,17 +196,6 @@ for (const [width, height] of [
   });
 }
 
-test('the first tap on Stop counts, also while a list still rolls', async ({ page, visit }) => {
-  await visit({ peers: [giveRobot] });
-  await openFile(page, 'Tour.dibbitblocks', projectFile(stack(started, forever(driveOn))));
-  await press(page, 'Start');
-  await expect.poll(() => robotMoves(page)).toBe(true);
-  // The browser makes no click of a tap that halts a list.
-  await page.evaluate(() => addEventListener('click', (event) => event.stopImmediatePropagation(), true));
-  await button(page, 'Stop').tap();
-  await expect.poll(() => robotMoves(page)).toBe(false);
-});
-
 type Step = ['touchStart' | 'touchMove' | 'touchEnd', finger: number, x: number, y: number] | number;
 
 /**
@@ -407,20 +396,49 @@ test('the examples scroll beside a thumb that rests on them, and who has zoomed 
   await expect.poll(zoom).toBe(1);
 });
 
-test('a thumb that has lain on Stop since before the start stops nothing, and a tap does', async ({
+test('Stop acts as a finger comes down, whatever else goes on, and as that finger goes, it presses nothing', async ({
   page,
   visit,
 }) => {
   await visit({ peers: [giveRobot] });
   await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, forever(driveOn))));
+  await press(page, 'Help');
   const touch = await handsOn(page);
-  const stop = await middleOf(button(page, 'Stop'));
-  await touch(['touchStart', 1, ...stop], 600, ...tap(2, ...(await middleOf(button(page, 'Start')))));
+  const { x, y } = await boxOf(page.locator('#helper_tab'));
+  const [start, stop, file, name] = await Promise.all(
+    ['.tool_play', '.tool_stop', '#file_menu', '#project_name_field'].map((each) =>
+      middleOf(page.locator(each)),
+    ),
+  );
+  const swipe = (way: number): Step[] => [
+    ['touchStart', 2, x + 60, y + 400],
+    ...[0.1, 0.3, 0.6, 1].map((part): Step => ['touchMove', 2, x + 60, y + 400 - way * part]),
+  ];
+  const moments: [what: string, before: Step[], after?: Step][] = [
+    ['a finger has just come down elsewhere', [['touchStart', 2, 800, 450]], ['touchEnd', 2, 800, 450]],
+    ['a finger scrolls', swipe(60), ['touchEnd', 2, x + 60, y + 340]],
+    ['a list rolls', [...swipe(200), ['touchEnd', 2, x + 60, y + 200]]],
+    ['something else has just been pressed', tap(2, ...start!)],
+    ['a menu is open', tap(2, ...file!)],
+    ['a dialog is open', tap(2, ...name!)],
+  ];
+  // Nothing runs yet.
+  await touch(...tap(1, ...stop!), 600);
+  for (const [what, before, after = 0] of moments)
+    await test.step(what, async () => {
+      await touch(...tap(2, ...start!));
+      await expect.poll(() => robotMoves(page)).toBe(true);
+      await touch(600, ...before, ['touchStart', 1, ...stop!]);
+      await expect.poll(() => robotMoves(page)).toBe(false);
+      await touch(after, ['touchEnd', 1, ...stop!], 600);
+    });
+  // It lies under Stop by now.
+  await press(page, 'Cancel');
+
+  await touch(600, ['touchStart', 1, ...stop!], ...tap(2, ...start!));
   await expect.poll(() => robotMoves(page)).toBe(true);
-  await touch(600, ['touchEnd', 1, ...stop], 300);
+  await touch(600, ['touchEnd', 1, ...stop!], 300);
   expect(await robotMoves(page)).toBe(true);
-  await touch(...tap(1, ...stop));
-  await expect.poll(() => robotMoves(page)).toBe(false);
 });
 
 test('the program and its playground hear the other hand beside a thumb that rests on one of them', async ({

@@ -1,5 +1,3 @@
-import { restAfter } from '@pelmora/basics';
-import { type TouchEvent, useRef } from 'react';
 import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { useAppState } from '../../useAppState';
@@ -14,15 +12,6 @@ export function RobotToolbarButtons() {
   const state = useAppState();
   const run = useStore(runControl.store);
   const enabled = enabledButtons(run.phase, run);
-  /** When a finger came down on Stop while nothing ran. */
-  const rested = useRef(Number.POSITIVE_INFINITY);
-
-  /** A tap while a list still rolls only halts the list: no click follows. The robot has to stop all the same. */
-  function stopByTouch(event: TouchEvent): void {
-    event.preventDefault();
-    // A hand may have held the tablet there since before the start.
-    if (event.timeStamp - rested.current <= restAfter) pressStop();
-  }
 
   return (
     <div className="robot_toolbar" role="toolbar" aria-label={i18n.t('Run the program')}>
@@ -48,10 +37,9 @@ export function RobotToolbarButtons() {
       <div
         className={classes('always_in_reach', enabled.stop && 'is_wanted')}
         data-react-aria-top-layer
-        onTouchStart={({ timeStamp }) => {
-          rested.current = enabled.stop ? Number.POSITIVE_INFINITY : timeStamp;
-        }}
-        onTouchEnd={enabled.stop ? stopByTouch : undefined}
+        // A finger stops the robot as it comes down. As it goes, it would press what lies there by then.
+        onPointerDown={({ pointerType }) => enabled.stop && pointerType !== 'mouse' && pressStop()}
+        onTouchEnd={(event) => event.preventDefault()}
       >
         <ToolBarButton
           domClassName="tool_pause tool_stop"
