@@ -441,6 +441,16 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
   expect(await robotMoves(page)).toBe(true);
 });
 
+test("two thumbs that come together press both of the kit's buttons", async ({ page, visit }) => {
+  await visit({ line: 'pello' });
+  await page.getByRole('tab', { name: 'Drive' }).tap();
+  const arrows = page.locator('.remote_arrows button');
+  const touch = await handsOn(page);
+  const [left, right] = [await middleOf(arrows.first()), await middleOf(arrows.last())];
+  await touch(['touchStart', 1, ...left], ['touchStart', 2, ...right]);
+  await expect(page.locator('.remote_arrows .is_held')).toHaveCount(2);
+});
+
 test('the program and its playground hear the other hand beside a thumb that rests on one of them', async ({
   page,
   visit,

@@ -67,7 +67,8 @@ function Arrows({ side, isMotor, isLocked, control }: ArrowsProps) {
           className={direction === arrow ? 'is_held' : undefined}
           aria-label={i18n.t(`pello.drive.${words[index]}`)}
           aria-disabled={isLocked}
-          data-each-press
+          // Two thumbs may come down together.
+          data-each-press="always"
           aria-keyshortcuts={codes[index]?.slice(-1)}
           onPointerDown={({ currentTarget, pointerId }) => {
             currentTarget.setPointerCapture(pointerId);
