@@ -441,14 +441,41 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
   expect(await robotMoves(page)).toBe(true);
 });
 
-test("two thumbs that come together press both of the kit's buttons", async ({ page, visit }) => {
+test('of two thumbs that come together, one steers the kit, and the other one switches its light', async ({
+  page,
+  visit,
+}) => {
   await visit({ line: 'pello' });
   await page.getByRole('tab', { name: 'Drive' }).tap();
-  const arrows = page.locator('.remote_arrows button');
+  const { x, y, width } = await boxOf(page.getByRole('application').last());
+  const light = button(page, /green/i);
   const touch = await handsOn(page);
-  const [left, right] = [await middleOf(arrows.first()), await middleOf(arrows.last())];
-  await touch(['touchStart', 1, ...left], ['touchStart', 2, ...right]);
-  await expect(page.locator('.remote_arrows .is_held')).toHaveCount(2);
+  await touch(['touchStart', 1, x + width / 2, y + 5], ['touchStart', 2, ...(await middleOf(light))]);
+  await expect(page.locator('.joystick_knob').last()).toHaveCSS('translate', '0% -70%');
+  await expect(light).toHaveClass('is_held');
+});
+
+test('fingers keep their block and their zoom while the mouse only moves', async ({ page, visit }) => {
+  await visit();
+  const block = programBlock(page, /when started/);
+  const { x, y, width } = await boxOf(block);
+  const touch = await handsOn(page);
+  await touch(['touchStart', 1, x + 6, y + 12], ['touchMove', 1, x + 56, y + 12]);
+  await page.mouse.move(700, 400);
+  await touch(
+    ['touchMove', 1, x + 106, y + 12],
+    ['touchMove', 1, x + 156, y + 12],
+    ['touchEnd', 1, x + 156, y + 12],
+  );
+  await expect.poll(async () => (await boxOf(block)).x).toBeGreaterThan(x + 120);
+
+  await touch(600, ['touchStart', 1, 900, 350], ['touchStart', 2, 640, 350]);
+  for (const far of [10, 20, 30, 40, 50, 60]) {
+    await touch(['touchMove', 1, 900 + far, 350], ['touchMove', 2, 640 - far, 350]);
+    await page.mouse.move(700 + far, 400);
+  }
+  await touch(['touchEnd', 1, 960, 350], ['touchEnd', 2, 580, 350]);
+  await expect.poll(async () => (await boxOf(block)).width).toBeGreaterThan(width * 1.2);
 });
 
 test('the program and its playground hear the other hand beside a thumb that rests on one of them', async ({

@@ -159,8 +159,9 @@ Object.assign(gesture, {
   },
 
   handleMove(event) {
-    // In the frame of another page the mouse can be let go outside. The pull ends where it was seen last.
-    if (event.pointerType === 'mouse' && !event.buttons) return this.cancel();
+    // Beside fingers, a mouse that only moves means nothing. Its own pull ends where it was seen last: in the frame of another page it can
+    // be let go outside.
+    if (event.pointerType === 'mouse' && !event.buttons) return isOther(event) ? undefined : this.cancel();
     if (!this.isZooming && (this.multiTouch || isOther(event))) {
       if (this.dragger || !isMoving(event)) return;
       this.isZooming = true;
