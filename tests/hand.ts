@@ -7,6 +7,10 @@ export interface Part {
   clicks?: number;
   by?: 'mouse' | 'touch';
   buttons?: 0 | 1;
+  /** The mouse's right one is 2. */
+  button?: 0 | 2;
+  /** A finger that comes beside another one. */
+  isSecond?: boolean;
 }
 
 /** Where nothing is drawn, what was pressed lies in its place as long as it is there. */
@@ -14,11 +18,12 @@ const places = new Map<number, Element>();
 document.elementFromPoint = (x) => [places.get(x)].find((each) => each?.isConnected) ?? null;
 
 export function send(type: string, place: Element, part: Part = {}): Event {
-  const { at = performance.now(), x = 50, clicks = 1, by = 'mouse', buttons = 0 } = part;
+  const { at = performance.now(), x = 50, clicks = 1, by = 'mouse', isSecond = false } = part;
+  const { buttons = 0, button = 0 } = part;
   const detail = type.startsWith('pointer') ? 0 : clicks;
   const event = new PointerEvent(type, {
-    ...{ bubbles: true, cancelable: true, isPrimary: true },
-    ...{ clientX: x, pointerType: by, detail, buttons },
+    ...{ bubbles: true, cancelable: true, isPrimary: !isSecond, pointerId: Number(isSecond) },
+    ...{ clientX: x, pointerType: by, detail, buttons, button },
   });
   Object.defineProperty(event, 'timeStamp', { value: at });
   place.dispatchEvent(event);

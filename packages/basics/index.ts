@@ -5,7 +5,7 @@ export { DispatcherEvent } from './dispatcher';
 export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
 export { fetchFile, lostParts, MissingFileError, type Obstacle, whyMissing } from './fetchFile';
-export { fingerSlip, isAtEdge, isFirstFinger, isMoving, restAfter } from './fingers';
+export { fingerSlip, isAtEdge, isFirstFinger, isMoving } from './fingers';
 export { createPackageLog } from './log';
 export {
   beginsAtRight,

@@ -22,9 +22,17 @@ beforeEach(() => {
     <div id="text" data-each-press><a id="link"></a></div>
     <div id="space"></div>`;
   for (const each of document.querySelectorAll('[id]'))
-    for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+    for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'])
       each.addEventListener(type, ({ target }) => target === each && heard.push(`${each.id} ${type}`));
 });
+
+const sendTouch = (type: string, place: Element) =>
+  place.dispatchEvent(
+    Object.assign(new Event(type, { bubbles: true }), {
+      touches: [],
+      changedTouches: [{ clientX: 50, clientY: 0 }],
+    }),
+  );
 
 const mouse = (place: string, at: number, clicks = 1) => [place, { at, clicks }] as const;
 const finger = (place: string, at: number, x = 50) => [place, { at, x, by: 'touch' }] as const;
@@ -44,11 +52,14 @@ test.each<[what: string, presses: (readonly [place: string, part: Part])[], hear
   ['but not where a hand slips', [mouse('plain', 0), ['other', { at: 100, x: 56 }]], 'plain'],
   ['who waits means another press', [mouse('plain', 0), mouse('plain', 500, 2)], 'plain, plain'],
   ['two slow taps of a child are one press', [finger('plain', 0), finger('other', 450, 70)], 'plain'],
+  ['so is a mouse right after a finger', [finger('plain', 0), mouse('other', 200)], 'plain'],
   ['taps on two places are two', [finger('plain', 0), finger('other', 200, 90)], 'plain, other'],
   ['who misses a button can tap it at once', [finger('space', 0), finger('plain', 200, 70)], 'space, plain'],
+  ['who has pressed no button has pressed once, too', [finger('space', 0), finger('space', 200)], 'space'],
   ['Undo hears each press', [mouse('undo', 0), mouse('undo', 120, 2)], 'undo, undo'],
   ['so does a field', [mouse('field', 0), mouse('field', 120, 2)], 'field, field'],
   ['a check box does not', [mouse('box', 0), mouse('box', 120, 2)], 'box'],
+  ['nor does a button right beside one that does', [mouse('undo', 0), mouse('plain', 120, 2)], 'undo'],
   ['nor does a link within text', [mouse('link', 0), mouse('link', 120, 2)], 'link'],
   ['Stop hears all', [finger('plain', 0), finger('stop', 120), finger('stop', 240)], 'plain, stop, stop'],
 ])('%s', (_what, presses, expected) => {
@@ -101,8 +112,37 @@ test('a busy page hears the first click, which comes after both touches', () => 
   const by = 'touch';
   for (const at of [0, 200])
     for (const type of ['pointerdown', 'pointerup']) send(type, find('plain'), { at: later + at, by });
-  for (const at of [10, 210]) send('click', find('plain'), { at: later + at, by });
+  send('click', find('plain'), { at: later + 10, by });
+  // By now the first one has opened something there.
+  send('click', find('other'), { at: later + 210, by });
   expect(told()).toBe('plain pointerdown, plain pointerup, plain click');
+});
+
+test('what listens to touches hears no second press, and no finger that only comes with another one', () => {
+  const hear = vi.fn();
+  document.addEventListener('touchstart', hear);
+  press(find('plain'), { at: later, by: 'touch' });
+  send('pointerdown', find('other'), { at: later + 100, by: 'touch' });
+  sendTouch('touchstart', find('other'));
+  send('pointerup', find('other'), { at: later + 140, by: 'touch' });
+
+  for (const isSecond of [false, true])
+    send('pointerdown', find('plain'), { at: later + 1000, x: isSecond ? 400 : 200, by: 'touch', isSecond });
+  sendTouch('touchstart', find('plain'));
+  expect(hear).not.toHaveBeenCalled();
+  for (const isSecond of [false, true]) send('pointerup', find('plain'), { by: 'touch', isSecond });
+});
+
+test('a slow press, of which browsers make no click, is a first press, too', () => {
+  const place = find('plain');
+  send('pointerdown', place, { at: later, by: 'touch' });
+  send('pointerup', place, { at: later + 600, by: 'touch' });
+  vi.advanceTimersByTime(600);
+  sendTouch('touchend', place);
+  vi.advanceTimersByTime(200);
+  expect(told()).toBe('plain pointerdown, plain pointerup, plain click');
+  press(place, { at: later + 800, by: 'touch' });
+  expect(told()).toBe('');
 });
 
 test('a tap that only halts a rolling list is no first press', () => {
@@ -120,16 +160,54 @@ test('a browser may find the button that a finger has missed: then the next tap 
   expect(told()).toBe('');
 });
 
-test('a key that follows is no second press', () => {
+// Some browsers count one click where a screen reader makes it.
+test.each([0, 1])('a key or a screen reader that follows is no second press, with %s clicks', (clicks) => {
   press(find('plain'), { at: later });
   press(find('plain'), { at: later + 100, clicks: 2 });
   told();
-  send('click', find('plain'), { at: later + 200, clicks: 0 });
+  send('click', find('plain'), { at: later + 200, clicks });
   expect(told()).toBe('plain click');
 });
 
-test('the second press takes the keyboard from nobody', () => {
+test('a key is heard after a second press of which the browser has made no click', () => {
+  press(find('plain'), { at: later });
+  for (const type of ['pointerdown', 'pointerup']) send(type, find('plain'), { at: later + 100 });
+  told();
+  send('click', find('plain'), { at: later + 700, clicks: 0 });
+  expect(told()).toBe('plain click');
+});
+
+test("the mouse's right button is heard after a double click", () => {
+  for (const clicks of [1, 2]) press(find('plain'), { at: later, clicks });
+  told();
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup'])
+    send(type, find('plain'), { at: later + 200, button: 2 });
+  expect(told()).toBe('plain pointerdown, plain mousedown, plain pointerup, plain mouseup');
+});
+
+test('a mouse that moves between two clicks pulls nothing', () => {
+  press(find('plain'), { at: later });
+  told();
+  send('pointermove', find('plain'), { at: later + 60, x: 70 });
+  press(find('plain'), { at: later + 120, clicks: 2 });
+  expect(told()).toBe('');
+});
+
+test.each([
+  ['plain', 'plain dblclick'],
+  ['other', ''],
+])('only what was pressed twice hears of a double click: %s', (second, expected) => {
+  press(find('plain'), { at: later });
+  press(find(second), { at: later + 100, clicks: 2 });
+  told();
+  send('dblclick', find(second), { at: later + 100, clicks: 2 });
+  expect(told()).toBe(expected);
+});
+
+// Safari 16 tells of the mouse with an earlier time than of its pointer.
+test.each([0, 5])('the second press takes the keyboard from nobody, dated back by %s ms', (back) => {
   press(find('plain'), { at: later });
   send('pointerdown', find('field'), { at: later + 100 });
-  expect(send('mousedown', find('field'), { at: later + 100, clicks: 2 }).defaultPrevented).toBe(true);
+  const down = send('mousedown', find('field'), { at: later + 100 - back, clicks: 2 });
+  expect(down.defaultPrevented).toBe(true);
 });

@@ -5,9 +5,21 @@
  * Who pulls something means it. Such a press is heard from its beginning, and the next one, too.
  *
  * What wants each press says so where it is made, with the attribute `data-each-press`. It still hears no second press that was meant
- * for something else. Only `data-each-press="always"` does.
+ * for something else. Only `data-each-press="always"` does: that acts as soon as a finger comes down.
  */
-import { fingerSlip, followFingers, isAtEdge, isFirstFinger, restAfter } from './fingers';
+import { makeFingerClicks } from './fingerClicks';
+import { followFingers, isFirstFinger } from './fingers';
+import {
+  actsAtOnce,
+  isButton,
+  isByMouse,
+  note,
+  type Press,
+  presses,
+  pressOfPointer,
+  things,
+  wayFrom,
+} from './latestPresses';
 import { tellOfAllFingers } from './untoldFingers';
 
 /** Milliseconds from the end of one press to the next. A child's taps are slow. */
@@ -17,49 +29,13 @@ const samePlace = 8;
 /** The same for two taps of a finger. */
 const sameTapPlace = 30;
 
-/** The innermost of these is what was pressed. */
-const things =
-  '[data-each-press], a, button, label, summary, input, textarea, [role^="menuitem"], [role="treeitem"]';
 /** People go on pressing in what they write in, and on what they slide. */
 const wantingEach = '[data-each-press], textarea, input:not([type="checkbox"], [type="radio"])';
-
-interface Press {
-  down: PointerEvent;
-  thing: Element;
-  /** When the page had done what was asked. Before that, nobody can have seen it and pressed something new. */
-  end: number;
-  /** Browsers may find the button that a finger has missed. */
-  click?: MouseEvent;
-  isPull?: boolean;
-  /** The press that this one only repeats. */
-  first?: Press | undefined;
-  /** When the finger went. A busy page may tell the button later. */
-  up?: number;
-  /** What nobody has heard of it yet. */
-  held: PointerEvent[];
-  /** Other fingers lie on the screen, too, and browsers make no click. */
-  isAmongOthers?: boolean;
-  /** It has once been too far away for a press, as who scrolls is. */
-  hasLeft?: boolean;
-}
 
 const pressedBy = ({ target }: Event) => {
   const element = target as Element;
   return element.closest(things) ?? element;
 };
-
-const hearsAll = (thing: Element) => thing.getAttribute('data-each-press') === 'always';
-const isButton = (thing: Element) =>
-  thing.matches('a, button, label, summary, [role="button"], [type="checkbox"], [type="radio"]') &&
-  !hearsAll(thing);
-/** Milliseconds. A hand that holds the tablet lies there for longer than anybody who presses. */
-const longestPress = (thing: Element) => {
-  if (isButton(thing)) return 1500;
-  return thing.matches(things) ? Number.POSITIVE_INFINITY : restAfter;
-};
-const isByMouse = ({ down }: Press) => down.pointerType === 'mouse';
-const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch) =>
-  Math.hypot(clientX - down.clientX, clientY - down.clientY);
 
 /** Who has pressed what only lies beside a button, and lies there yet, has missed it and tries again. */
 const hasMissed = ({ thing, down, click }: Press, button: Element) =>
@@ -72,7 +48,7 @@ const isRepeated = (first: Press, { thing, down }: Press) =>
   !first.isPull &&
   down.timeStamp - first.end <= twiceWithin &&
   wayFrom(first, down) <= (isByMouse(first) ? samePlace : sameTapPlace) &&
-  !hearsAll(thing) &&
+  !actsAtOnce(thing) &&
   !hasMissed(first, thing) &&
   !(thing.matches(wantingEach) && first.thing.matches(wantingEach));
 
@@ -84,11 +60,7 @@ const isMeant = (first: Press, press: Press, clicks: number) =>
 
 /** Called once in each page, before anything else listens. */
 export function startPresses(): void {
-  /** The newest comes first. */
-  let presses: Press[] = [];
   let isLettingThrough = false;
-  /** What the finger has pressed that has gone last. Touches do not say which one that is. */
-  let lifted: Press | undefined;
   /** What came down last only came with another finger. */
   let isBeside = false;
 
@@ -98,130 +70,91 @@ export function startPresses(): void {
     const [newest] = presses;
     if (isAmongOthers && newest) newest.isAmongOthers = true;
     const thing = pressedBy(down);
-    const isOnButton = isButton(thing);
     // Of two fingers that come together, the first one on a button presses. Elsewhere they zoom.
-    isBeside = !isFirstFinger(down) && (!isOnButton || !!newest?.thing.matches(things));
+    isBeside = !isFirstFinger(down) && (!isButton(thing) || !!newest?.thing.matches(things));
     if (isBeside) {
-      if (newest?.first) letThrough(newest);
-      if (isOnButton) down.stopImmediatePropagation();
+      if (newest?.repeats) letThrough(newest);
+      if (isButton(thing)) down.stopImmediatePropagation();
       return;
     }
     // The mouse's other buttons have a meaning of their own.
     if (down.button !== 0) return;
     const press: Press = { down, thing, end: down.timeStamp, held: [down], isAmongOthers };
-    const heard = presses.find(({ first }) => !first);
+    const heard = presses.find(({ repeats }) => !repeats);
     if (heard && isRepeated(heard, press)) {
-      press.first = heard;
+      press.repeats = heard;
       down.stopImmediatePropagation();
     }
-    presses = [press, ...presses.slice(0, 9)];
+    note(press);
   }
 
   /** It turns out to be a press of its own, and begins late. Answers whether the browser may go on with it. */
   function letThrough(press: Press): boolean {
-    press.first = undefined;
+    press.repeats = undefined;
     isLettingThrough = true;
     const answers = press.held.map((held) => held.target?.dispatchEvent(new PointerEvent(held.type, held)));
     isLettingThrough = false;
     return !answers.includes(false);
   }
 
-  function pull(press: Press): void {
-    if (press.first) letThrough(press);
+  function onMove(move: PointerEvent): void {
+    const [press] = presses;
+    if (press?.down.pointerId !== move.pointerId) return;
+    if (!move.buttons || wayFrom(press, move) <= samePlace) return;
+    if (press.repeats) letThrough(press);
     press.isPull = true;
   }
 
-  function onMove(move: PointerEvent): void {
-    const [press] = presses;
-    const isSame = press?.down.pointerId === move.pointerId;
-    if (press && isSame && !press.isPull && move.buttons && wayFrom(press, move) > samePlace) pull(press);
+  function onUp(up: PointerEvent): void {
+    const press = pressOfPointer(up);
+    if (!press?.repeats || up.button !== 0) return;
+    press.held.push(up);
+    up.stopImmediatePropagation();
   }
 
-  /** Of several fingers the newest one presses, and the others only hold. But a hand may just have gripped the tablet anew. */
-  const isNewest = (press: Press) =>
-    presses.slice(0, presses.indexOf(press)).every(({ down, click }) => isAtEdge(down) && !click);
+  /** What only came with another finger closes no list in which that one chooses. */
+  function onTouch(touch: TouchEvent): void {
+    if (isBeside || presses[0]?.repeats) touch.stopImmediatePropagation();
+  }
 
-  function onRest(event: MouseEvent | TouchEvent): void {
-    // Keys click too, and count no clicks.
-    if (event.type === 'click' && event.detail === 0) return;
-    if (event instanceof MouseEvent && event.button !== 0) return;
-    if (event.type === 'touchstart' && isBeside) {
-      // It closes no list in which the first one chooses.
-      event.stopImmediatePropagation();
-      return;
-    }
-    const press = presses.find((each) =>
-      event.type === 'pointerup'
-        ? each.down.pointerId === (event as PointerEvent).pointerId
-        : // A busy page hears of the second touch before it hears of the first one's click.
-          isByMouse(each) || each.down.timeStamp <= event.timeStamp,
+  /** What browsers make of a press. After its click, they tell only of others: a screen reader clicks without a pointer. */
+  const pressOf = ({ timeStamp }: MouseEvent) => {
+    const press = presses.find(
+      (each) =>
+        // Safari 16 dates what it tells of a mouse back, to before the pointer came down.
+        isByMouse(each) ||
+        // A busy page hears of the second touch before it hears of the first one's click.
+        each.down.timeStamp <= timeStamp,
     );
-    if (event.type === 'pointerup') lifted = press && isNewest(press) ? press : undefined;
-    if (!press) return;
-    if (event.type === 'pointerup') press.up ??= event.timeStamp;
-    if (event.type === 'click') {
-      press.click = event as MouseEvent;
-      press.end = Number.POSITIVE_INFINITY;
-      setTimeout(() => (press.end = performance.now()));
-    }
-    const { first } = press;
-    // The double click itself is no second press for what was pressed twice.
-    if (!first || (event.type === 'dblclick' && first.thing === pressedBy(event))) return;
-    if (event.type === 'mousedown' && isMeant(first, press, event.detail) && letThrough(press)) return;
-    if (event.type === 'pointerup') press.held.push(event as PointerEvent);
-    // The keyboard stays where the first press has put it.
-    if (event.type === 'mousedown' || event.type === 'click') event.preventDefault();
+    return press?.click ? undefined : press;
+  };
+
+  /** The keyboard stays where the first press has put it. */
+  function silence(event: MouseEvent): void {
+    event.preventDefault();
     event.stopImmediatePropagation();
   }
 
-  /** One finger scrolls, and browsers take all others with it. But who is on a button yet means that. */
-  function onCancel({ pointerId }: PointerEvent): void {
-    const press = presses.find(({ down }) => down.pointerId === pointerId);
-    if (press?.isAmongOthers && isButton(press.thing)) lifted = press;
+  function onMouse(event: MouseEvent): void {
+    const press = pressOf(event);
+    if (!press?.repeats) return;
+    if (!isMeant(press.repeats, press, event.detail) || !letThrough(press)) silence(event);
   }
 
-  /** Who scrolls there and back ends where it began, and has pressed nothing. */
-  function onTouchMove({ target, targetTouches }: TouchEvent): void {
-    for (const press of presses)
-      press.hasLeft ||=
-        press.down.target === target &&
-        [...targetTouches].every((touch) => wayFrom(press, touch) > fingerSlip);
+  function onClick(click: MouseEvent): void {
+    const press = pressOf(click);
+    // Keys click too, and count no clicks.
+    if (!press || click.detail === 0) return;
+    press.click = click;
+    press.end = Number.POSITIVE_INFINITY;
+    setTimeout(() => (press.end = performance.now()));
+    if (press.repeats) silence(click);
   }
 
-  /** A finger means the button on which it came down. Browsers press what it has slipped to. */
-  const hasSlippedOff = (press: Press, { clientX, clientY }: PointerEvent | Touch) =>
-    press.isPull &&
-    !isByMouse(press) &&
-    press.thing.matches('a, button') &&
-    !press.thing.contains(document.elementFromPoint(clientX, clientY));
-
-  /** Makes the clicks that browsers don't make. The button itself has heard of the touch before: Stop waits for no click. */
-  function onLift(end: TouchEvent | PointerEvent): void {
-    const press = lifted;
-    if (!press || press.first || press.hasLeft || end.defaultPrevented || end.target !== press.down.target)
-      return;
-    const touches = 'changedTouches' in end ? [...end.changedTouches] : [end];
-    const touch = touches.find((each) => wayFrom(press, each) <= fingerSlip);
-    if (!touch) return;
-    const isOff = hasSlippedOff(press, touch);
-    const rest = (press.up ?? end.timeStamp) - press.down.timeStamp;
-    const hasHeld = isAtEdge(press.down) && rest > longestPress(press.thing);
-    // Tablets make no click of a slow press, and children's are slow.
-    const isSlow = end.type === 'touchend' && rest > restAfter && isButton(press.thing);
-    if (!press.click && !press.isAmongOthers && !isOff && !hasHeld && !isSlow) return;
-    end.preventDefault();
-    // The click of a hand that has held the tablet would close what the other one has just opened.
-    if (press.click || hasHeld) return;
-    // What the other hand holds down would take a lost focus for its end. But without one, a field keeps nothing of what was typed.
-    const takesFocus = !press.isAmongOthers && !press.down.defaultPrevented;
-    if (takesFocus || press.thing.matches('input, textarea'))
-      (press.thing as HTMLElement).focus({ preventScroll: true });
-    const any = { bubbles: true, cancelable: true, composed: true };
-    const { pointerId, pointerType, clientX, clientY } = press.down;
-    // Of a finger that has slipped off, libraries hear nothing more. But they hear keys, which click without a pointer.
-    const how = isOff ? {} : { detail: 1, pointerId, pointerType, clientX, clientY };
-    press.click = new PointerEvent('click', { ...any, ...how });
-    end.target?.dispatchEvent(press.click);
+  /** What was pressed twice hears of it, and nothing that the first press has brought there. */
+  function onDoubleClick(event: MouseEvent): void {
+    const first = presses[0]?.repeats;
+    if (first && first.thing !== pressedBy(event)) silence(event);
   }
 
   /** The browser's own menu would come out under a slow press. */
@@ -232,14 +165,13 @@ export function startPresses(): void {
 
   followFingers();
   tellOfAllFingers();
-  addEventListener('touchmove', onTouchMove, { capture: true, passive: true });
-  addEventListener('touchend', onLift);
+  makeFingerClicks();
   addEventListener('contextmenu', onMenu);
-  // While another finger rests in a playground, or in the page around it, this page hears of no touches.
-  addEventListener('pointerup', onLift);
   addEventListener('pointerdown', onDown, true);
   addEventListener('pointermove', onMove, true);
-  addEventListener('pointercancel', onCancel, true);
-  for (const type of ['touchstart', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
-    addEventListener(type, onRest, true);
+  addEventListener('pointerup', onUp, true);
+  addEventListener('touchstart', onTouch, true);
+  for (const type of ['mousedown', 'mouseup'] as const) addEventListener(type, onMouse, true);
+  addEventListener('click', onClick, true);
+  addEventListener('dblclick', onDoubleClick, true);
 }

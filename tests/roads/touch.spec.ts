@@ -405,11 +405,8 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
   await press(page, 'Help');
   const touch = await handsOn(page);
   const { x, y } = await boxOf(page.locator('#helper_tab'));
-  const [start, stop, file, name] = await Promise.all(
-    ['.tool_play', '.tool_stop', '#file_menu', '#project_name_field'].map((each) =>
-      middleOf(page.locator(each)),
-    ),
-  );
+  const [start, stop] = [await middleOf(button(page, 'Start')), await middleOf(button(page, 'Stop'))];
+  const file = await middleOf(button(page, 'File'));
   const swipe = (way: number): Step[] => [
     ['touchStart', 2, x + 60, y + 400],
     ...[0.1, 0.3, 0.6, 1].map((part): Step => ['touchMove', 2, x + 60, y + 400 - way * part]),
@@ -418,26 +415,46 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
     ['a finger has just come down elsewhere', [['touchStart', 2, 800, 450]], ['touchEnd', 2, 800, 450]],
     ['a finger scrolls', swipe(60), ['touchEnd', 2, x + 60, y + 340]],
     ['a list rolls', [...swipe(200), ['touchEnd', 2, x + 60, y + 200]]],
-    ['something else has just been pressed', tap(2, ...start!)],
-    ['a menu is open', tap(2, ...file!)],
-    ['a dialog is open', tap(2, ...name!)],
+    ['something else has just been pressed', tap(2, ...start)],
+    ['a menu is open', tap(2, ...file)],
   ];
+  const begin = async (...steps: Step[]) => {
+    await touch(600, ...steps);
+    await expect.poll(() => robotMoves(page)).toBe(true);
+  };
+  const comeDownOnStop = async (...before: Step[]) => {
+    await touch(600, ...before, ['touchStart', 1, ...stop]);
+    await expect.poll(() => robotMoves(page)).toBe(false);
+  };
+  const go = () => touch(600, ['touchEnd', 1, ...stop], 300);
+
   // Nothing runs yet.
-  await touch(...tap(1, ...stop!), 600);
+  await touch(...tap(1, ...stop));
   for (const [what, before, after = 0] of moments)
     await test.step(what, async () => {
-      await touch(...tap(2, ...start!));
-      await expect.poll(() => robotMoves(page)).toBe(true);
-      await touch(600, ...before, ['touchStart', 1, ...stop!]);
-      await expect.poll(() => robotMoves(page)).toBe(false);
-      await touch(after, ['touchEnd', 1, ...stop!], 600);
+      await begin(...tap(2, ...start));
+      await comeDownOnStop(...before);
+      await touch(after);
+      await go();
     });
-  // It lies under Stop by now.
-  await press(page, 'Cancel');
 
-  await touch(600, ['touchStart', 1, ...stop!], ...tap(2, ...start!));
-  await expect.poll(() => robotMoves(page)).toBe(true);
-  await touch(600, ['touchEnd', 1, ...stop!], 300);
+  // A press beside a message closes it.
+  await begin(...tap(2, ...start));
+  await choose(page, 'Tools', 'Credits');
+  await comeDownOnStop();
+  await go();
+  await expect(dialog(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  // What begins under that finger runs on, whoever has started it.
+  await touch(['touchStart', 1, ...stop]);
+  await begin(...tap(2, ...start));
+  await go();
+  expect(await robotMoves(page)).toBe(true);
+  await comeDownOnStop(['touchStart', 2, 800, 450], 600);
+  await page.keyboard.press('ControlOrMeta+Shift+Enter');
+  await begin();
+  await go();
   expect(await robotMoves(page)).toBe(true);
 });
 

@@ -1,0 +1,49 @@
+/** What mice and fingers have pressed last, and what became of it. `presses.ts` notes it down, and `fingerClicks.ts` looks here, too. */
+
+/** The innermost of these is what was pressed. */
+export const things =
+  '[data-each-press], a, button, label, summary, input, textarea, [role^="menuitem"], [role="treeitem"]';
+
+export interface Press {
+  down: PointerEvent;
+  thing: Element;
+  /** The press that this one only repeats. */
+  repeats?: Press | undefined;
+  /** What nobody has heard of it yet. */
+  held: PointerEvent[];
+  /** When the finger went. Where the page is busy, what was held is heard much later. */
+  up?: number;
+  /** It has moved too far for a press at one place. */
+  isPull?: boolean;
+  /** It has once been too far away for a finger that slips, as who scrolls is. */
+  hasLeft?: boolean;
+  /** Other fingers lie on the screen, too, and browsers make no click. */
+  isAmongOthers?: boolean;
+  /** Browsers may find the button that a finger has missed. */
+  click?: MouseEvent;
+  /** When the page had done what was asked. Before that, nobody can have seen it and pressed something new. */
+  end: number;
+}
+
+/** The newest comes first. */
+export const presses: Press[] = [];
+
+export function note(press: Press): void {
+  presses.unshift(press);
+  presses.length = Math.min(presses.length, 10);
+}
+
+export const pressOfPointer = ({ pointerId }: PointerEvent): Press | undefined =>
+  presses.find(({ down }) => down.pointerId === pointerId);
+
+export const isByMouse = ({ down }: Press): boolean => down.pointerType === 'mouse';
+
+export const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch): number =>
+  Math.hypot(clientX - down.clientX, clientY - down.clientY);
+
+/** It acts as a finger comes down, as Stop does, and needs no click. */
+export const actsAtOnce = (thing: Element): boolean => thing.getAttribute('data-each-press') === 'always';
+
+export const isButton = (thing: Element): boolean =>
+  thing.matches('a, button, label, summary, [role="button"], [type="checkbox"], [type="radio"]') &&
+  !actsAtOnce(thing);
