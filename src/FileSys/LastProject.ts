@@ -138,6 +138,14 @@ export class LastProject {
     return this.moveOn();
   }
 
+  /** Somebody wants another project before the last one is there. That one stays where it lies, for the File menu. */
+  async goWithout(): Promise<void> {
+    await this.claim();
+    if (isFree(this.place.id)) return;
+    await this.moveOn();
+    this.rememberChoice();
+  }
+
   /** The window shows unsaved work as somebody who sat here before has left it. */
   get isOthers(): boolean {
     return this.place.isOthers(this.visit.id);

@@ -1153,6 +1153,43 @@ describe('after a reload', () => {
     }
   });
 
+  test.each<[what: string, begin: () => Promise<unknown>]>([
+    ['begins anew', () => manager.loadStandard('Blocks', null)],
+    ['opens an example', () => manager.loadExampleProject(JSON.parse(dibbitProject()), 'Dance')],
+    ['opens what another window has left', () => manager.openListed({ name: '', place: '2' })],
+  ])(
+    'unsaved work that still waits for the file system when somebody %s stays in the File menu',
+    async (_, begin) => {
+      await openMaze();
+      files.failure = new ErrorFSWriteError();
+      editor.edit(hat('mine'));
+      await pass(2000);
+      localStorage.setItem('LastProjectData2', dibbitProject({ workspace: hat('theirs') }));
+      let arrive = () => {};
+      const arrived = new Promise<FakeFileSystem>((resolve) => {
+        arrive = () => resolve(files);
+      });
+      // Impatient people load the page once more.
+      void reload(() => new Promise(() => {}));
+      await pass(100);
+      await kept.claim();
+      const restored = reload(() => arrived);
+      await pass(100);
+      await kept.claim();
+      await begin();
+      editor.edit(hat('new'));
+      await pass(2000);
+      arrive();
+      await restored;
+      expect(editor.program).toBe(hat('new'));
+      const left = await kept.findLeftWork();
+      const texts = await Promise.all(left.map(({ place }) => kept.readLeftWork(place)));
+      expect(texts.map((each) => workspaceIn(each?.text))).toContain(hat('mine'));
+      expect(await reload()).toBe(true);
+      expect(editor.program).toBe(hat('new'));
+    },
+  );
+
   test('a project that is only in its file is back at the next visit, if the file system has not arrived at this one', async () => {
     await openMaze();
     const missing = async () => Promise.reject(new MissingFileError());

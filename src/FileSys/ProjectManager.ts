@@ -250,7 +250,8 @@ export class ProjectManager {
       let shown: Promise<void> | undefined;
       await this.replacing.runExclusive(async () => {
         if (isLate()) return;
-        await this.saver.spareLateWork();
+        if (this._currentProject) await this.saver.spareLateWork();
+        else if (!found.isLast) await this.lastProject.goWithout();
         this.shownTurn = turn;
         // The next one waits until this is the open project, and not until it is on the screen.
         shown = this.show(found);
@@ -451,7 +452,8 @@ export class ProjectManager {
     try {
       await this.load(async () => {
         const stored = await this.lastProject.claim();
-        return (stored && (await this.reader.readKept(stored))) ?? this.readStoredPlayground();
+        const kept = stored && (await this.reader.readKept(stored));
+        return kept ? { ...kept, isLast: true } : this.readStoredPlayground();
       });
     } catch (error) {
       // Where only the program's own files were missing, the next visit tries again.

@@ -24,6 +24,8 @@ export interface Found {
   media: MediaSlot[];
   /** Where the browser kept it. The window that shows it goes on there. */
   place?: string;
+  /** This window showed it last, and goes on where it lies. */
+  isLast?: boolean;
 }
 
 /** What is known of a project beside its text. */
