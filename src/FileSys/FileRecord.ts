@@ -29,7 +29,7 @@ export class FileRecord {
   }
 
   /**
-   * Takes what the note says: the record's id, and when the project was last changed. Answers undefined when the database does not
+   * Takes what the note says: the record's id, and when the file was used last. Answers undefined when the database does not
    * answer: the record is still named then, and the next visit finds it.
    */
   async read(noted: string | undefined, time: number): Promise<FileReference | null | undefined> {
@@ -54,8 +54,12 @@ export class FileRecord {
   }
 
   async keep(file: FileReference | null): Promise<void> {
-    // After a reload it is there already. If the page is closed at once, there would be no time to write it again.
-    if (this.id !== undefined && isSame(this.file, file)) return;
+    // After a reload it is there already. If the page is closed at once, there would be no time to write it again. When it was used
+    // last, the note tells.
+    if (this.id !== undefined && isSame(this.file, file)) {
+      this.file = file;
+      return;
+    }
     const storing = within(longestAnswer, this.store(file), () => {});
     this.storing = storing;
     await storing;

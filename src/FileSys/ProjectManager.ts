@@ -222,8 +222,12 @@ export class ProjectManager {
   async noteRecentProject(): Promise<void> {
     const file = this._currentProject?.fileReference;
     const { listed } = this;
-    const isListed = file?.name === listed?.name && file?.pathData === listed?.pathData;
-    if (!file?.use || (isListed && file.use.time - (listed?.use?.time ?? 0) < 60_000)) return;
+    const minuteOf = (each?: FileReference | null) => Math.floor((each?.use?.time ?? 0) / 60_000);
+    const isListed =
+      file?.name === listed?.name &&
+      file?.pathData === listed?.pathData &&
+      minuteOf(file) === minuteOf(listed);
+    if (!file?.use || isListed) return;
     this.listed = file;
     try {
       if (typeof file.pathData === 'string') recentProjects.updateRecentFiles(file.pathData, file.use);

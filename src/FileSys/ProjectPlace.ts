@@ -33,6 +33,8 @@ interface StoredNote extends ProjectNote {
   kept?: number;
   /** Names the record of the project's file; missing when it has none. */
   fileId?: string;
+  /** When somebody has opened or saved that file last. Others may have made the rest since. */
+  usedAt?: number;
   /** The programs of all product lines share one storage where they come from one address. */
   line?: string;
   /** The project has pictures or sounds. They fit only into the browser's database. */
@@ -86,20 +88,30 @@ function readTexts(id: string): PlaceTexts {
 
 const isSettled = (work: unknown): work is Work => work === 'none' || work === 'inFile' || work === 'unread';
 
+/** What else a note may say. */
+const moreInNote: Partial<Record<string, string>> = {
+  fileMark: 'string',
+  fileId: 'string',
+  usedAt: 'number',
+  line: 'string',
+  visit: 'string',
+  refusedBy: 'string',
+};
+
 /** Answers null for a free place. A text without a legible note, as older programs kept it, is still somebody's work. */
 function readNote(id: string): StoredNote | null {
   const [text, path, note] = readTexts(id);
-  const { name, work, unsaved, time, kept, hasMedia, fileMark, fileId, line, visit, refusedBy } =
-    parseNote(note);
-  const texts = Object.entries({ fileMark, fileId, line, visit, refusedBy });
+  const noted = parseNote(note);
+  const { name, work, unsaved, time, kept, hasMedia, fileId } = noted;
   if (!text && !path && !fileId) return null;
+  const more = Object.entries(noted).filter(([key, value]) => typeof value === moreInNote[key]);
   return {
     name: typeof name === 'string' ? name : '',
     work: isSettled(work) ? work : text && unsaved !== false ? 'unsaved' : 'inFile',
     time: Number(time) || 0,
     kept: Number(kept) || 0,
     ...(hasMedia === true && { hasMedia }),
-    ...Object.fromEntries(texts.filter(([, text]) => typeof text === 'string')),
+    ...Object.fromEntries(more),
   };
 }
 
@@ -310,8 +322,10 @@ export class ProjectPlace {
   /** Answers null when nothing is here. */
   async read(): Promise<StoredProject | null> {
     const [text = '', path = ''] = readTexts(this.id);
-    const { name = '', work = 'none', fileMark, fileId, time = 0, hasMedia } = readNote(this.id) ?? {};
-    const fileReference = await this.file.read(fileId, time);
+    const note = readNote(this.id);
+    const { name = '', work = 'none', fileMark, fileId, hasMedia } = note ?? {};
+    // Older programs only noted when the project was changed.
+    const fileReference = await this.file.read(fileId, note?.usedAt ?? note?.time ?? 0);
     if (!text && !path && fileReference === null) return null;
     const media = await this.readMedia(hasMedia);
     this.media = media?.media ?? [];
@@ -352,6 +366,7 @@ export class ProjectPlace {
     const stored = noteText({
       ...note,
       fileId: this.file.id,
+      usedAt: this.file.file?.use?.time,
       line: currentTargetName,
       visit: this.isOthers(visit) ? known?.visit : visit,
       time: (isSame && known.time) || Date.now(),

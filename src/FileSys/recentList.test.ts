@@ -1,9 +1,18 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest';
+import 'fake-indexeddb/auto';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { blockEditorPort } from '../controls/blockEditor';
+import { getInterface } from './FileSystem/FileSystem';
+import { LastProject } from './LastProject';
+import { ProjectManager } from './ProjectManager';
 import { recentProjects } from './RecentProjects';
-import { recentListStore, refreshRecentList, tellApart } from './recentList';
+import { nameWithTime, recentListStore, refreshRecentList, tellApart } from './recentList';
+import { FakeBlockEditor, type FakeFileSystem, hat, reference } from './testHost';
 
-vi.mock('./FileSystem/FileSystem', () => ({ getInterface: async () => undefined }));
+vi.mock('./FileSystem/FileSystem', async () => {
+  const files = new (await import('./testHost')).FakeFileSystem();
+  return { getInterface: async () => files };
+});
 
 test('recent projects of the same name are told apart by the kind of their files', () => {
   const python = {
@@ -21,6 +30,44 @@ test('recent projects of the same name are told apart by the kind of their files
     'Crane.keldapython',
     'Crane',
   ]);
+});
+
+test('whose file it is, the question and the menu tell by the time of its last save, whoever has gone on with it', async () => {
+  const files = (await getInterface()) as FakeFileSystem;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => {
+    localStorage.clear();
+    vi.useRealTimers();
+  });
+  const editor = new FakeBlockEditor();
+  blockEditorPort.connect(editor);
+  /** Somebody sits down. */
+  const visitAt = async (time: string) => {
+    vi.setSystemTime(`2030-03-04T${time}`);
+    const manager = new ProjectManager(async () => files, new LastProject(undefined, undefined));
+    await manager.restoreLastProject();
+    return manager;
+  };
+  const first = await visitAt('16:20:00');
+  await first.loadStandard('Blocks', null);
+  const handle = { kind: 'file', name: 'Maze.dibbitblocks' } as FileSystemFileHandle;
+  files.picked = { ...reference('Maze'), pathData: handle };
+  for (const time of ['16:37:50', '16:38:10']) {
+    vi.setSystemTime(`2030-03-04T${time}`);
+    editor.edit(hat(time));
+    await first.saveProject();
+  }
+  for (const time of ['16:59:00', '17:20:00']) {
+    const next = await visitAt(time);
+    editor.edit(hat(time));
+    await next.keepCopySoon();
+  }
+  const { currentProject } = await visitAt('17:40:00');
+  expect(editor.program).toBe(hat('17:20:00'));
+  await refreshRecentList();
+  const inMenu = recentListStore.get().projects.find(({ file }) => file)?.name;
+  expect(inMenu).toContain('4:38');
+  expect(nameWithTime({ name: 'Maze', use: currentProject?.fileReference?.use })).toBe(inMenu);
 });
 
 test('the file of yesterday is not below everything that others have left before', async () => {

@@ -72,7 +72,7 @@ async function readFiles(): Promise<RecentFile[]> {
     .map(({ fileRef: file, lastOpened: time }) => ({
       name: file.name,
       file,
-      use: { visit: '', ...file.use, time },
+      use: { visit: '', time, ...file.use },
     }));
 }
 
