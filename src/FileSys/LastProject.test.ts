@@ -137,26 +137,29 @@ test('what closed windows have left is offered by name to the one that is open',
   expect(await names(tabs[0])).toEqual(['dance']);
 });
 
-test('what is in a file or was set aside takes room for some weeks, and the newest ten for ever', async () => {
-  const day = 24 * 3_600_000;
-  const lay = (name: string, note: object, days: number) => {
-    const time = Date.now() - days * day;
+test('what somebody has left stays for longer than any holidays, what is in a file for two weeks, and the newest ten for ever', async () => {
+  const lay = (name: string, days: number, note: object = {}) => {
+    const time = Date.now() - days * 24 * 3_600_000;
     localStorage.setItem(`LastProjectData${name}`, name);
     localStorage.setItem(
       `LastProjectNote${name}`,
-      JSON.stringify({ line: 'Dibbit', time, kept: time, ...note }),
+      JSON.stringify({ line: 'Dibbit', time, kept: time, work: 'unsaved', ...note }),
     );
   };
-  lay('unsaved', { work: 'unsaved' }, 90);
-  for (let days = 1; days <= 30; days++)
-    lay(`${days}`, days % 2 ? { work: 'inFile' } : { work: 'unsaved', refusedBy: 'people' }, days);
-  expect(await new Tab(new FakeLocks()).open()).toBe('unsaved');
-  const last = () => Object.keys(localStorage).filter((key) => key.startsWith('LastProjectData'));
-  await vi.waitFor(() => expect(last()).toHaveLength(1 + 14));
+  const inFile = { work: 'inFile' };
+  const aside = { refusedBy: 'people' };
+  lay('never set aside', 200);
+  for (let days = 1; days <= 10; days++) lay(`new ${days}`, days, days % 2 ? inFile : aside);
+  for (const days of [14, 16]) lay(`in a file ${days}`, days, inFile);
+  for (const days of [16, 99, 101]) lay(`left ${days}`, days, aside);
+  expect(await new Tab(new FakeLocks()).open()).toBe('never set aside');
+  const gone = ['in a file 16', 'left 101'].map((name) => `LastProjectData${name}`);
+  await vi.waitFor(() => expect(Object.keys(localStorage)).not.toEqual(expect.arrayContaining(gone)));
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('LastProjectData'))).toHaveLength(14);
   await forgetAll();
-  for (let days = 31; days <= 50; days++) lay(`${days}`, { work: 'inFile' }, days);
+  for (let days = 101; days <= 120; days++) lay(`${days}`, days, inFile);
   await new Tab(new FakeLocks()).open();
-  await vi.waitFor(() => expect(last()).toHaveLength(10));
+  await vi.waitFor(() => expect(Object.keys(localStorage)).toHaveLength(20));
 });
 
 test('whoever goes on with a project day after day finds earlier versions only where something of them has gone', async () => {
@@ -187,6 +190,39 @@ test('whoever goes on with a project day after day finds earlier versions only w
     tab.close();
   }
 });
+
+test.each<[what: string, begin: (tab: Tab) => unknown]>([
+  ['begins anew', (tab) => tab.project.setAside()],
+  [
+    'adds something to it, and then begins anew',
+    (tab) => {
+      tab.keep(JSON.stringify({ textContent: 'drive\nturn\nstop\nby mistake' }));
+      tab.project.rememberChoice();
+    },
+  ],
+])(
+  'children who type the same program each find their own in the File menu, also when the next one %s',
+  async (_, begin) => {
+    const locks = new FakeLocks();
+    for (const lines of ['drive', 'drive\nturn', 'drive\nturn\nstop', 'dance', 'dance']) {
+      const tab = new Tab(locks);
+      await tab.open();
+      await begin(tab);
+      tab.project.keep({ text: JSON.stringify({ textContent: lines }) }, { name: '', work: 'unsaved' });
+      tab.close();
+    }
+    const last = new Tab(locks);
+    await last.open();
+    const left = await last.project.findLeftWork();
+    const texts = await Promise.all(left.map(({ place }) => last.project.readLeftWork(place)));
+    expect(texts.map((each) => JSON.parse(each?.text ?? '').textContent).sort()).toEqual([
+      'dance',
+      'drive',
+      'drive\nturn',
+      'drive\nturn\nstop',
+    ]);
+  },
+);
 
 test('a place that a window leaves before it has its lock is free', async () => {
   const locks = new FakeLocks();

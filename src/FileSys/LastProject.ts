@@ -158,11 +158,11 @@ export class LastProject {
   }
 
   /**
-   * Somebody has asked for the project that this window shows now. After a reload it is there again, even if it is empty. The
-   * file of the one before is not its own.
+   * Somebody has asked for the project that this window shows now. After a reload it is there again, even if it is empty. It has
+   * nothing of the one before.
    */
   rememberChoice(): void {
-    this.place.forgetFile();
+    this.place.forget();
     remember(this.session, chosenPlaceKey, this.place.id);
   }
 
@@ -220,7 +220,7 @@ export class LastProject {
     const { isTaken } = this.place;
     if (!isTaken && (isUnchanged || !this.isOthers)) return;
     if (!isTaken) this.place.setAside();
-    const place = new ProjectPlace(generateUUID());
+    const place = new ProjectPlace(generateUUID(), this.place.from);
     void place.hold(this.locks);
     place.takeOver(this.place);
     this.goOnIn(place).leave();

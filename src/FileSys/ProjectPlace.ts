@@ -35,6 +35,8 @@ interface StoredNote extends ProjectNote {
   fileId?: string;
   /** When somebody has opened or saved that file last. Others may have made the rest since. */
   usedAt?: number;
+  /** The version that somebody has gone on with here, by its `time`. */
+  from?: number;
   /** The programs of all product lines share one storage where they come from one address. */
   line?: string;
   /** The project has pictures or sounds. They fit only into the browser's database. */
@@ -93,6 +95,7 @@ const moreInNote: Partial<Record<string, string>> = {
   fileMark: 'string',
   fileId: 'string',
   usedAt: 'number',
+  from: 'number',
   line: 'string',
   visit: 'string',
   refusedBy: 'string',
@@ -150,25 +153,29 @@ const people = 'people';
 export const isAside = ({ refusedBy }: StoredNote): boolean => refusedBy === people;
 
 /**
- * What is in a file, and what has been set aside, stays for longer than from one lesson of a class to the next. In milliseconds. The
- * newest ten stay for ever.
+ * What has been set aside is promised to whoever has made it, and stays for longer than any holidays; what is in a file, for longer
+ * than from one lesson of a class to the next. In milliseconds. The newest ten stay for ever.
  */
-const longestSpare = 15 * 24 * 3_600_000;
+const longestAside = 100 * 24 * 3_600_000;
+const longestInFile = 15 * 24 * 3_600_000;
 const fewestSpare = 10;
 
 /**
- * What only takes room by now. Whoever goes on with a project day after day would also find it in the File menu once for each day:
- * earlier versions go when the newest one that was set aside still holds all of them. Nobody changes that one any more.
+ * What only takes room by now. Whoever goes on with a project day after day would also find it in the File menu once for each day: a
+ * version goes when the one that was made from it still holds all of it, and was set aside itself. Nobody changes that one any more.
  */
 export function listNeedless(): ListedPlace[] {
   const spare = listOurPlaces().filter((each) => each.work !== 'unsaved' || isAside(each));
-  const old = spare.slice(fewestSpare).filter(({ kept = 0 }) => Date.now() - kept > longestSpare);
-  const [newest, ...earlier] = spare.filter(isAside);
+  const isOld = (each: ListedPlace) =>
+    Date.now() - (each.kept ?? 0) > (isAside(each) ? longestAside : longestInFile);
+  const aside = spare.filter(isAside);
   const textOf = ({ id }: ListedPlace) => readTexts(id)[0] ?? '';
-  const outgrown = earlier.filter(
-    (each) => each.name === newest?.name && !each.hasMedia && isAllIn(textOf(newest), textOf(each)),
-  );
-  return [...old, ...outgrown];
+  const isOutgrown = (each: ListedPlace) =>
+    !each.hasMedia &&
+    aside.some(
+      (later) => later.from === each.time && later.name === each.name && isAllIn(textOf(later), textOf(each)),
+    );
+  return [...spare.slice(fewestSpare).filter(isOld), ...aside.filter(isOutgrown)];
 }
 
 /**
@@ -265,7 +272,11 @@ export class ProjectPlace {
   private isTextKept = true;
   private isMediaKept = true;
 
-  constructor(readonly id: string) {
+  constructor(
+    readonly id: string,
+    /** The version that the project here was made from. */
+    public from = readNote(id)?.from,
+  ) {
     this.knownNote = lastingStorage.readKey(noteKey(id));
     this.file = new FileRecord(fileKey(id));
   }
@@ -341,9 +352,10 @@ export class ProjectPlace {
     }
   }
 
-  /** Another project comes, and none of this one's file may be joined to it. */
-  forgetFile(): void {
+  /** Another project comes, and nothing of this one may be joined to it. */
+  forget(): void {
     this.file.forget();
+    this.from = undefined;
   }
 
   keepFile = (file: FileReference | null): Promise<void> => this.file.keep(file);
@@ -367,6 +379,7 @@ export class ProjectPlace {
       ...note,
       fileId: this.file.id,
       usedAt: this.file.file?.use?.time,
+      from: this.from,
       line: currentTargetName,
       visit: this.isOthers(visit) ? known?.visit : visit,
       time: (isSame && known.time) || Date.now(),
@@ -398,7 +411,7 @@ export class ProjectPlace {
     return false;
   }
 
-  /** What lies here stays as it is, and nobody begins with it. */
+  /** What lies here stays as it is, and nobody begins with it. Whoever goes on with it makes a later version. */
   setAside(refusedBy = people): void {
     const note = readNote(this.id);
     if (!note) return;
@@ -406,6 +419,7 @@ export class ProjectPlace {
     const texts: PlaceTexts = [text, path, noteText({ ...note, refusedBy, kept: Date.now() })];
     this.write(texts, true);
     this.writeToDisk(texts);
+    this.from = note.time || undefined;
   }
 
   /** The project of another place goes on here. */
