@@ -18,7 +18,8 @@ export interface ProjectActions {
 }
 
 export interface FileMenuSource {
-  recentFiles(): readonly { name: string }[];
+  /** The newest first. What was used at an unknown time comes last. */
+  recentFiles(): readonly { name: string; use?: { time: number } | undefined }[];
   savesToFileReference(): boolean;
 }
 
@@ -28,14 +29,25 @@ async function checkForUpdate(): Promise<void> {
   MODALCONTROL.showUpdateAvailableDesktop();
 }
 
+/** These fit on a small laptop's screen, with some months below them. Hundreds would take an old computer seconds. */
+const mostNewest = 12;
+
 export function createFileMenu(source: FileMenuSource, actions: ProjectActions) {
-  const recentOptions = (): MenuOption[] =>
-    source.recentFiles().map(({ name }, index) => ({
-      id: `recent_${index}`,
-      label: name,
-      rule: false,
-      callback: () => actions.openRecent(index),
-    }));
+  /** The newest lie open, and what a class has left before them lies under its month. */
+  function recentOptions(): MenuOption[] {
+    const { format } = new Intl.DateTimeFormat(i18n.language, { month: 'long' });
+    const options: MenuOption[] = [];
+    for (const [index, { name, use }] of source.recentFiles().entries()) {
+      const id = `recent_${index}`;
+      const row = { id, label: name, rule: false, callback: () => actions.openRecent(index) };
+      const month = index >= mostNewest && use?.time ? format(use.time) : undefined;
+      const last = options.at(-1);
+      if (!month) options.push(row);
+      else if (last?.submenu && last.label === month) last.submenu.push(row);
+      else options.push({ id: `${id}_month`, label: month, rule: false, submenu: [row] });
+    }
+    return options;
+  }
 
   function buildFileMenuOptions(): MenuOption[] {
     const recent = recentOptions();

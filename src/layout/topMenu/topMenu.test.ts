@@ -10,19 +10,20 @@ import { manageUndoRedo, undoStore } from './undoRedo';
 const nothing = () => {};
 afterEach(() => vi.useRealTimers());
 
+const openRecent = vi.fn();
+const actions: ProjectActions = {
+  newProject: nothing,
+  newTextProject: vi.fn(),
+  open: nothing,
+  openRecent,
+  save: nothing,
+  saveAs: nothing,
+  exportPDF: nothing,
+};
+
 test('the File menu is the very same list until a recent project or the host changes', () => {
   let recent = [{ name: 'Maze' }];
   let saves = false;
-  const openRecent = vi.fn();
-  const actions: ProjectActions = {
-    newProject: nothing,
-    newTextProject: vi.fn(),
-    open: nothing,
-    openRecent,
-    save: nothing,
-    saveAs: nothing,
-    exportPDF: nothing,
-  };
   const source = { recentFiles: () => recent, savesToFileReference: () => saves };
   const { getFileMenuOptions } = createFileMenu(source, actions);
   const first = getFileMenuOptions();
@@ -37,6 +38,20 @@ test('the File menu is the very same list until a recent project or the host cha
   expect(third).not.toBe(second);
   third.find(({ id }) => id === 'file_recent')?.submenu?.[1]?.callback?.();
   expect(openRecent).toHaveBeenCalledWith(1);
+});
+
+test('the newest projects lie open in the menu, and what a class has left before them lies under its month', () => {
+  const left = Array.from({ length: 40 }, (_, index) => {
+    return { name: `${index}`, use: { time: new Date(2030, 4, 20 - index).getTime() } };
+  });
+  const source = { recentFiles: () => [...left, { name: 'old' }], savesToFileReference: () => false };
+  const menu = createFileMenu(source, actions).getFileMenuOptions();
+  const rows = menu.find(({ id }) => id === 'file_recent')?.submenu ?? [];
+  const newest = left.slice(0, 12).map(({ name }) => name);
+  expect(rows.map(({ label }) => label)).toEqual([...newest, 'May', 'April', 'old']);
+  expect(rows.map(({ submenu }) => submenu?.length).slice(12)).toEqual([8, 20, undefined]);
+  rows[13]?.submenu?.at(-1)?.callback?.();
+  expect(openRecent).toHaveBeenLastCalledWith(39);
 });
 
 const toolsActions: ToolsActions = {
