@@ -381,6 +381,21 @@ test('what has no room in the storage outlasts an empty battery in the database'
   full.mockRestore();
 });
 
+test('what a class has left in some months is found by a page that starts on a slow computer', async () => {
+  const [kept, count] = [Date.now(), 25];
+  const note = JSON.stringify({ work: 'unsaved', time: kept, kept, line: 'Dibbit', refusedBy: 'people' });
+  for (let child = 0; child < count; child++)
+    await PelmoraIndexDBStorage.storeFile(`LastProjectCopy${child}`, ['drive', '', note].join('\0'));
+  const { getFileAsString } = PelmoraIndexDBStorage;
+  vi.spyOn(PelmoraIndexDBStorage, 'getFileAsString').mockImplementation(async (key) => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return getFileAsString.call(PelmoraIndexDBStorage, key);
+  });
+  const tab = new Tab(new FakeLocks());
+  await tab.open();
+  expect(await tab.project.findLeftWork()).toHaveLength(count);
+});
+
 test('pictures that a silent database does not give wait until another window asks', async () => {
   const locks = new FakeLocks();
   const first = new Tab(locks);

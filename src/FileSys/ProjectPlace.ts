@@ -213,9 +213,12 @@ export async function recoverFromDisk(): Promise<void> {
   const known = await globalThis.indexedDB?.databases?.();
   if (known?.every(({ name }) => name !== DB_NAME)) return;
   const { files } = await database.listAllKeys();
-  for (const key of files.filter((each) => each.startsWith(diskKey('')))) {
+  const keys = files.filter((key) => key.startsWith(diskKey('')));
+  // One after the other, what a class leaves in some months would take longer than the first project waits.
+  const copies = await Promise.all(keys.map((key) => database.getFileAsString(key)));
+  for (const [index, key] of keys.entries()) {
     const id = key.slice(diskKey('').length);
-    const [text, path, note] = (await database.getFileAsString(key))?.split(between) ?? [];
+    const [text, path, note] = copies[index]?.split(between) ?? [];
     const texts: PlaceTexts = [text || undefined, path || undefined, note];
     if (keptAt(texts) <= keptAt(keptTexts(id))) continue;
     log.info('the browser has ended before it could store', id);
