@@ -129,8 +129,18 @@ class Person {
     return block;
   }
 
-  newFile(): FileReference {
-    const name = `File ${++this.made}`;
+  newFile = (): FileReference => this.fileNamed(`File ${++this.made}`);
+
+  /** Whoever sits here now chooses a file of their own. */
+  chooseFile(): FileReference | undefined {
+    const names = [...this.files.files.keys()]
+      .map((name) => name.replace(/\..*$/, ''))
+      .filter((name) => this.own.has(name));
+    if (names.length === 0 || this.saving.startsWith('downloads')) return undefined;
+    return this.fileNamed(oneOf(names));
+  }
+
+  private fileNamed(name: string): FileReference {
     const handle = { kind: 'file', name } as FileSystemFileHandle;
     if (this.saving === 'files') return { ...reference(name), pathData: handle };
     return this.saving.startsWith('downloads') ? { ...reference(name), pathData: null } : reference(name);
@@ -149,10 +159,13 @@ class Person {
 
   private forget(tab: Tab, isKilled = false): void {
     tab.end(isKilled);
-    if (tab.hasLeftWork)
-      this.left.push({ place: tab.place, program: tab.editor.program, changed: tab.changed });
-    this.left.sort((a, b) => a.changed - b.changed);
+    this.noteLeft(tab);
     this.tabs.splice(this.tabs.indexOf(tab), 1);
+  }
+
+  noteLeft({ hasLeftWork, place, editor, changed }: Tab): void {
+    if (hasLeftWork) this.left.push({ place, program: editor.program, changed });
+    this.left.sort((a, b) => a.changed - b.changed);
   }
 
   /** A window shows what others have left. Answers when that was changed last. */
@@ -356,6 +369,7 @@ class Tab {
     } as Storage;
     this.kept = new LastProject(storage, person.locks?.for(this.page));
     let lostFiles = oneOf([0, 0, 0, 0, 2]);
+    const slowness = oneOf([0, 0, 0, 3000]);
     const told: typeof this.told = { work: 'none' };
     this.told = told;
     const topBar: typeof TOPMENU_FUNCS = {
@@ -367,6 +381,7 @@ class Tab {
     this.files = files;
     const manager = new ProjectManager(
       async () => {
+        await waitms(slowness);
         if (lostFiles-- > 0) throw new MissingFileError();
         return files;
       },
@@ -468,11 +483,15 @@ class Tab {
     return this.manager.currentProject?.fileReference?.name;
   }
 
-  async edit(): Promise<void> {
-    // Nothing parts two windows that write into one file in the same second.
+  /** Nothing parts two windows that write into one file in the same second. */
+  private async untilFileIsFree(): Promise<void> {
     const isBusy = (other: Tab) => other !== this && other.words === 'saving' && other.file === this.file;
     for (let wait = 0; wait < 10 && this.person.tabs.some(isBusy); wait++) await pass(1000);
     this.use();
+  }
+
+  async edit(): Promise<void> {
+    await this.untilFileIsFree();
     this.editor.edit(hat([...blocksIn(this.editor.program), this.person.newBlock()].join('<next/>')));
     this.changed = Date.now();
     if (sometimes(0.3)) return this.reload();
@@ -487,6 +506,7 @@ class Tab {
   }
 
   async save(): Promise<void> {
+    await this.untilFileIsFree();
     const { files } = this.person;
     files.picked = this.person.newFile();
     files.failure = null;
@@ -561,6 +581,41 @@ class Tab {
     await this.giveWay();
     // Its stick may be elsewhere, or the host knows its files for a day only.
     await until(this.manager.openListed({ name: '', ...oneOf(files) }).catch(() => {}));
+  }
+
+  async openFromDisk(): Promise<void> {
+    const file = this.person.chooseFile();
+    if (!file) return;
+    await this.giveWay();
+    await until(this.manager.openProject(file).catch(() => {}));
+  }
+
+  /** Before one project is there, impatient people want another. */
+  private async wantTwo(): Promise<void> {
+    const file = this.person.chooseFile();
+    const begin = () => this.manager.loadStandard('Blocks', null);
+    const open = () => (file ? this.manager.openProject(file) : begin());
+    const [first, second] = sometimes(0.5) ? [begin, open] : [open, begin];
+    const isFirstOver = first().catch(() => {});
+    await pass(oneOf([0, 5, 100, 1000]));
+    await until(Promise.all([isFirstOver, second().catch(() => {}), this.manager.lastIsBack]));
+    await pass(1000);
+    this.changed = this.person.take(this.place) ?? this.changed;
+  }
+
+  async changeMind(): Promise<void> {
+    await this.giveWay();
+    await this.wantTwo();
+  }
+
+  /** After a reload, nobody waits for what the page showed last. */
+  async goWithoutLast(): Promise<void> {
+    await this.leave();
+    this.end();
+    this.person.noteLeft(this);
+    void this.load();
+    this.editor.mount();
+    await this.wantTwo();
   }
 
   async openLeftWork(): Promise<void> {
@@ -639,6 +694,9 @@ test.each(walks)(
       ['new project', 1, (tab) => tab.beginAnew()],
       ['open left work', 2, (tab) => tab.openLeftWork()],
       ['open recent file', 2, (tab) => tab.openRecentFile()],
+      ['open from the disk', 2, (tab) => tab.openFromDisk()],
+      ['change of mind', 1, (tab) => tab.changeMind()],
+      ['go without the last', 1, (tab) => tab.goWithoutLast()],
       ['undo', 2, (tab) => tab.undo()],
       ['rename', 1, (tab) => tab.rename()],
       ['choose', 2, (tab) => tab.choose()],
