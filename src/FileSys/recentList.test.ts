@@ -11,7 +11,7 @@ import { FakeBlockEditor, type FakeFileSystem, hat, reference } from './testHost
 
 vi.mock('./FileSystem/FileSystem', async () => {
   const files = new (await import('./testHost')).FakeFileSystem();
-  return { getInterface: async () => files };
+  return { getInterface: vi.fn(async () => files) };
 });
 
 test('recent projects of the same name are told apart by the kind of their files', () => {
@@ -87,4 +87,15 @@ test('the file of yesterday is not below everything that others have left before
     '/Crane.dibbitblocks',
     '/of an older program.dibbitblocks',
   ]);
+});
+
+test('what others have left is listed also while the file system is still on its way', async () => {
+  localStorage.clear();
+  localStorage.setItem('LastProjectData5', 'theirs');
+  vi.mocked(getInterface).mockReturnValueOnce(new Promise(() => {}));
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  void refreshRecentList();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(recentListStore.get().projects.map(({ place }) => place)).toContain('5');
 });

@@ -1,4 +1,5 @@
 /** What the File menu offers again, newest first: work that was left in the browser, and the files that were used last. */
+import { within } from '@pelmora/basics';
 import { DEFAULTPROJECTNAME } from '../globals';
 import { getExtensionFromURI, getNameFromURI } from '../helpers';
 import { i18n } from '../i18n';
@@ -52,8 +53,11 @@ const readLeftWork = async (): Promise<LeftProject[]> =>
     name: i18n.t('project.left', { name: name || i18n.t(DEFAULTPROJECTNAME), time: describeTime(time) }),
   }));
 
+/** On a slow network the file system is still on its way, and what others have left needs none. In milliseconds. */
+const longestWait = 500;
+
 async function readFiles(): Promise<RecentFile[]> {
-  const fileSystem = await getInterface();
+  const fileSystem = await within(longestWait, getInterface(), () => undefined);
   if (recentProjects.hasRecentProjects) {
     return Promise.all(
       recentProjects.getRecentFiles().map(async (file) => ({
