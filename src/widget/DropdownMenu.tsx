@@ -37,8 +37,9 @@ export interface MenuOption {
   submenu?: MenuOption[];
 }
 
-/** On a phone there is no room beside a menu: its rows' menus open over it. */
-const placeBeside = () => (window.matchMedia('(max-width: 640px)').matches ? 'bottom' : undefined);
+/** On a phone there is no room beside a menu, and on a small laptop none beside two: their rows' menus open over them. */
+const placeBeside = (isSecond: boolean) =>
+  window.matchMedia(`(max-width: ${isSecond ? 1200 : 640}px)`).matches ? 'bottom' : undefined;
 
 const Row = ({ option }: { option: MenuOption }) => {
   return (
@@ -64,7 +65,14 @@ const Row = ({ option }: { option: MenuOption }) => {
   );
 };
 
-function Options({ options: given, label }: { options: MenuOption[]; label: string }) {
+interface OptionsProps {
+  options: MenuOption[];
+  label: string;
+  /** It has opened from a row of another menu. */
+  isSecond?: boolean;
+}
+
+function Options({ options: given, label, isSecond = false }: OptionsProps) {
   const options = given.filter(({ address }) => !leadsNowhere(address));
   const isChoice = options.some((option) => option.isSelected !== undefined);
   const chosen = options.filter((option) => option.isSelected).map((option) => option.id);
@@ -79,8 +87,8 @@ function Options({ options: given, label }: { options: MenuOption[]; label: stri
         const row = option.submenu ? (
           <SubmenuTrigger key={option.id}>
             <Row option={option} />
-            <Popup placement={placeBeside()}>
-              <Options options={option.submenu} label={option.label} />
+            <Popup placement={placeBeside(isSecond)}>
+              <Options options={option.submenu} label={option.label} isSecond />
             </Popup>
           </SubmenuTrigger>
         ) : (

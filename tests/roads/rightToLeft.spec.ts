@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { controllerOnDesk } from '../controllers/page';
 import { visitWith } from '../visit';
-import { choose, dialog, newVisitor, press, visit } from './people';
+import { boxOf, choose, dialog, newVisitor, press, visit } from './people';
 
 const arabic = { remembered: { uiLanguage: 'ar' } };
 
@@ -93,4 +93,28 @@ test('the programs in the help of a command read from left to right', async ({ p
     }),
   );
   expect(last).toBeGreaterThan(first);
+});
+
+test('on a small laptop a third menu does not reach out of the window', async ({ page }) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  const left = Array.from({ length: 13 }, (_, child) => {
+    const note = {
+      work: 'unsaved',
+      refusedBy: 'people',
+      time: Date.now() - (40 + child) * 86_400_000,
+      kept: Date.now(),
+    };
+    return [
+      [`LastProjectData${child}`, 'theirs'],
+      [`LastProjectNote${child}`, JSON.stringify(note)],
+    ];
+  });
+  await visit(page, { remembered: { ...arabic.remembered, ...Object.fromEntries(left.flat()) } });
+  await page.locator('#file_menu').click();
+  const rows = page.getByRole('menu').last().getByRole('menuitem');
+  await rows.nth(2).click();
+  await expect(rows).toHaveCount(13);
+  await rows.last().click();
+  await expect(rows).toHaveCount(1);
+  expect((await boxOf(rows)).x).toBeGreaterThan(0);
 });
