@@ -148,11 +148,14 @@ test('a robot that needs two updates gets one after the other, and then drives a
   await press(page, 'Update now');
   await expect(dialog(page)).toContainText('The update did not work');
   await press(page, 'Close');
-  await button(page, /Dibbit is ready/).click();
+  await expect(button(page, /Dibbit is ready/)).toBeVisible();
+  await drive(page, stack(started, driveOn));
+  await button(page, /Dibbit is/).click();
   await press(page, 'Update');
   await expect(dialog(page)).toContainText('Your robot has its new software.');
   await press(page, 'OK');
-  await drive(page, stack(started, driveOn));
+  await press(page, 'Start');
+  await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
 test('a robot without software says what it needs', async ({ page }) => {

@@ -117,8 +117,12 @@ export async function disconnectRobot(): Promise<void> {
 }
 
 export function updateRobot(): void {
-  if (robot?.canUpdateFirmware()) startUpdate(robot);
-  else explainNoUpdate(robot?.getRobotInfo());
+  // The update looks for a robot that was lost while somebody was asked.
+  if (robot && (robot.canUpdateFirmware() || !robot.isBrainConnected())) {
+    // Otherwise the program would end because its robot is gone, and say so.
+    ROBOT_TOOLBAR_CONTROL.stopProject();
+    startUpdate(robot);
+  } else explainNoUpdate(robot?.getRobotInfo());
 }
 
 /** Makes the connected robot show itself among those of the class. */
