@@ -158,12 +158,17 @@ test('a robot that needs two updates gets one after the other, and then drives a
   await expect.poll(() => robotMoves(page)).toBe(true);
 });
 
-test('a robot without software says what it needs', async ({ page }) => {
+test('a robot without software says what it needs, and gets it when it is lost meanwhile', async ({
+  page,
+}) => {
   await publishUpdate(page, '');
   await visit(page, { robot: { firmware: [0, 0, 0, 0] } });
   await press(page, 'Find my robot');
-  await button(page, 'Dibbit needs an update').click();
-  await press(page, 'Update');
+  await expect(button(page, 'Dibbit needs an update')).toBeVisible();
+  await press(page, 'Start');
+  await expect(dialog(page)).toContainText('There is an update for your Dibbit.');
+  await page.evaluate(() => window.demoRobot.dropLink(1000));
+  await press(page, 'Update now');
   await expect(dialog(page)).toContainText('Your robot has its new software.');
   await press(page, 'OK');
   await expect(button(page, /Dibbit is ready/)).toBeVisible();

@@ -11,6 +11,7 @@ import type { RobotInfo } from '../../HardwareInterface/types/RobotInfo';
 import { waitms } from '../../helpers';
 import { i18n } from '../../i18n';
 import { getLogger } from '../../logger';
+import { currentTargetName } from '../../targetPlatform';
 import { tellNoRobot } from '../tellNoRobot';
 import { runControl } from '../toolbar/runs';
 import { createUpdateOffer } from '../toolbar/updateOffer';
@@ -172,10 +173,22 @@ export async function followRobot(): Promise<void> {
   await holdRobot();
 }
 
+/** One without software takes none. */
+const takesPrograms = () => isReady() && !robotStore.get().troubleKey;
+
 /** For the runners of these robots. */
 export const smallRobotLink: LiveLink = {
-  isReady,
-  // No message after Stop was pressed: people know then why nothing drives.
-  connect: () => connectRobot(() => isBusy() && MODALCONTROL.alert(i18n.t('run.noRobot'))),
+  isReady: takesPrograms,
+  async connect() {
+    if (isReady()) {
+      const question = i18n.t('robot.updateQuestion', { robot: currentTargetName });
+      if (robot?.canUpdateFirmware()) MODALCONTROL.showFirmwareUpdatePrompt(question, updateRobot);
+      else explainNoUpdate(robot?.getRobotInfo());
+      return false;
+    }
+    // No message after Stop was pressed: people know then why nothing drives.
+    const explain = () => isBusy() && MODALCONTROL.alert(i18n.t('run.noRobot'));
+    return (await connectRobot(explain)) && takesPrograms();
+  },
   subscribe: robotStore.subscribe,
 };
