@@ -242,15 +242,17 @@ test.each([
   expect(MODALCONTROL.store.get().dialog?.message).toContain(words);
 });
 
-test.each<[string, [number, number, number, number]]>([
-  ['old', [1, 1, 0, 0]],
-  ['no', [0, 0, 0, 0]],
+const { UpToDate, Unsure } = UpdateNeededOptions;
+test.each<[string, [number, number, number, number], Record<string, string>, UpdateNeededOptions]>([
+  ['old', [1, 1, 0, 0], {}, UpToDate],
+  ['no', [0, 0, 0, 0], {}, UpToDate],
+  ['no', [0, 0, 0, 0], { BLEGetCurrentFirmwareFor: 'offline' }, Unsure],
 ])(
-  'a robot with %s software that the app has updated counts as up to date, also after its restart',
-  async (_, firmware) => {
+  'a robot with %s software that the app has updated needs none, also after its restart',
+  async (_, firmware, refuses, need) => {
     const { app, hardware } = await connect('Android', { robot: { firmware } });
-    const need = () => hardware.getRobotInfo()?.robotNeedsFirmwareUpdate;
-    expect(need()).toBe(UpdateNeededOptions.NeedsUpdate);
+    expect(hardware.getRobotInfo()?.robotNeedsFirmwareUpdate).toBe(UpdateNeededOptions.NeedsUpdate);
+    app.refuses = refuses;
     const tell = globalThis as unknown as Record<string, (...values: unknown[]) => void>;
     tell.onPelloDibbitBLEDeviceFWUpdateProgress?.(100);
     app.radio.drop();
@@ -258,7 +260,10 @@ test.each<[string, [number, number, number, number]]>([
     await pass(100);
     tell.onPelloDibbitBLEDeviceConnected?.('Rosa', '00A3F22C', '1.2.0', 0x10);
     await pass(100);
-    expect([hardware.connectionState, need()]).toEqual([Connected, UpdateNeededOptions.UpToDate]);
+    expect([hardware.connectionState, hardware.getRobotInfo()?.robotNeedsFirmwareUpdate]).toEqual([
+      Connected,
+      need,
+    ]);
   },
 );
 

@@ -463,11 +463,11 @@ export class PelloDibbitBLE extends PelloDibbitInterface {
   }
   /** No notice tells what the app has installed: it is the newest version. */
   private async learnInstalledVersion(): Promise<void> {
+    for (const device of [this.connectionTargetDevice, this.targetDevice])
+      if (device) device.mode = OrvaneDeviceMode.CONNECT;
     const installed = await this.getOnlineFWVersion(this.deviceType);
-    const { connectionTargetDevice: chosen, targetDevice } = this;
-    if (chosen) chosen.version = installed.toInternalString();
-    if (targetDevice) targetDevice.robotFirmwareVersion = installed;
-    for (const device of [chosen, targetDevice]) if (device) device.mode = OrvaneDeviceMode.CONNECT;
+    if (this.connectionTargetDevice) this.connectionTargetDevice.version = installed.toInternalString();
+    if (this.targetDevice) this.targetDevice.robotFirmwareVersion = installed;
     this.triggerRobotInfoUpdate();
   }
   override onPelloDibbitBLEDeviceBLUpdateComplete(code: UpdateResultCodes): void {
