@@ -16,15 +16,17 @@ const { SUCCESS } = UpdateResultCodes;
 
 /** Says what is new. Firmware that had to wait for the bootloader is offered at once. */
 function install(robot: PelloDibbitInterface, kind: UpdateKind): void {
+  // Afterwards nobody may know, where the server has gone.
+  const isFirmwareNext =
+    kind === 'bootloader' && robot.getRobotInfo()?.robotNeedsFirmwareUpdate === NeedsUpdate;
   void MODALCONTROL.startFWUpdateBrain({
     updateFirmware: (report) =>
       kind === 'firmware' ? robot.updateFirmware(report) : robot.updateBootloader(report),
     tellDone() {
       if (!robot.isBrainConnected()) MODALCONTROL.alert(i18n.t('robot.updatedButAway'));
-      else if (robot.getRobotInfo()?.robotNeedsFirmwareUpdate !== NeedsUpdate)
-        MODALCONTROL.alert(i18n.t('Update done'));
-      else
+      else if (isFirmwareNext)
         MODALCONTROL.showFirmwareUpdatePrompt(i18n.t('robot.softwareNext'), () => install(robot, 'firmware'));
+      else MODALCONTROL.alert(i18n.t('Update done'));
     },
   });
 }
