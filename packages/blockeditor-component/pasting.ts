@@ -1,5 +1,6 @@
 /** Where pasted blocks come to lie: at the place they are wanted, or beside what is there already. Notes give way in the same way. */
 import { inOneStep, withoutEvents } from './events';
+import { noteKeyboard } from './keyboardBack';
 import { Blockly } from './library';
 import { fitToVariables } from './variables';
 
@@ -57,7 +58,9 @@ export function makeInPlace(
     // Blocks of another project bring their variables along: the palette offers them, and undo takes them back.
     for (const variable of workspace.getAllVariables().filter((each) => !variables.includes(each)))
       Blockly.Events.fire(new Blockly.Events.VarCreate(variable));
-    Blockly.Events.fire(new Blockly.Events.BlockCreate(block));
+    const making = new Blockly.Events.BlockCreate(block);
+    noteKeyboard(making, workspace);
+    Blockly.Events.fire(making);
   });
   return block;
 }

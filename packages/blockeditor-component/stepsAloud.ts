@@ -2,6 +2,7 @@
  * What a step of the program changes may be far from the keyboard, out of sight, or gone. Screen readers hear it in one sentence.
  * What they read out anyway needs none: whatever has the keyboard, as a new block has.
  */
+import { giveKeyboardBack } from './keyboardBack';
 import { Blockly } from './library';
 import { text } from './texts';
 
@@ -66,7 +67,7 @@ Blockly.BlockSvg.prototype.checkAndDelete = function (this: Blockly.BlockSvg) {
 };
 
 /** Takes the step back, or does it again, and says what it has changed. */
-export function undoAloud(workspace: Blockly.Workspace, isRedo: boolean, takeStep: () => void): void {
+export function undoAloud(workspace: Blockly.WorkspaceSvg, isRedo: boolean, takeStep: () => void): void {
   const steps = isRedo ? workspace.getRedoStack() : workspace.getUndoStack();
   const newest = steps.at(-1);
   const events = newest?.group ? steps.filter(({ group }) => group === newest.group) : steps.slice(-1);
@@ -74,6 +75,7 @@ export function undoAloud(workspace: Blockly.Workspace, isRedo: boolean, takeSte
   if (isRedo) events.reverse();
   const things = events.flatMap((event) => thingOf(event) ?? []);
   const before = things.map((thing) => look(workspace, thing));
+  if (!isRedo) giveKeyboardBack(workspace, events);
   takeStep();
   const after = things.map((thing) => look(workspace, thing));
 

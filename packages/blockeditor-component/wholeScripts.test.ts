@@ -4,7 +4,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { createHost, nextFrame, settled, stubWorkspacePage } from '../../tests/blocks/workspacePage';
 import { BlockEditor, BlockEditorWorkspaceController } from '.';
 import type { BlockDescriptor } from './descriptor';
+import { inOneStep } from './events';
 import { Blockly } from './library';
+import { makeInPlace } from './pasting';
 
 const statement = { style: 'motion_blocks', extensions: ['shape_statement'] };
 const shapes: Record<string, BlockDescriptor> = {
@@ -142,6 +144,26 @@ test('after a loose block was deleted, the keyboard is on the nearest block, and
   loose.moveTo(number.getRelativeToSurfaceXY());
   take(loose);
   press('delete');
+  await rested();
+  expect(Blockly.getFocusManager().getFocusedNode()).toHaveProperty('id', 'last');
+});
+
+test('after Undo has taken new blocks away, the keyboard is where it was before, and not where they came from', async () => {
+  const jump = workspace().getBlockById('jump')!;
+  const make = (type: string) =>
+    makeInPlace({ type }, workspace(), (made) => made.moveTo(jump.getRelativeToSurfaceXY()));
+  Blockly.keyboardNavigationController.setIsActive(true);
+  take(workspace().getBlockById('last'));
+  inOneStep(() => {
+    const step = make('walk_step');
+    workspace().getBlockById('last')!.nextConnection!.connect(step.previousConnection!);
+    take(step);
+  });
+  take(make('walk_hat'));
+  press('undo');
+  await rested();
+  expect(Blockly.getFocusManager().getFocusedNode()).toHaveProperty('type', 'walk_step');
+  press('undo');
   await rested();
   expect(Blockly.getFocusManager().getFocusedNode()).toHaveProperty('id', 'last');
 });
