@@ -120,6 +120,24 @@ test('what a script has half hidden makes room as it grows on', async () => {
   expect(places().first!.top).toBeGreaterThan(places().program!.bottom);
 });
 
+test('a script that grows beside the short blocks of another one leaves that where it is', async () => {
+  await open(false);
+  const put = (id: string, x: number, y: number, ...more: State[]) =>
+    Blockly.serialization.blocks.append({ ...chain([{ type: 'start', id }, ...more]), x, y }, workspace);
+  const long = { ...say, fields: { TEXT: 'a word that is much longer' } };
+  put('tall', 600, 40, long, say, say, say, say, say);
+  const grown = put('grown', 750, 200) as Blockly.BlockSvg;
+  await settled();
+  const { tall } = places();
+  inOneStep(() => {
+    const block = Blockly.serialization.blocks.append(say, workspace, { recordUndo: true });
+    grown.nextConnection!.connect(block.previousConnection!);
+  });
+  await settled();
+  expect([places().grown!.begin < tall!.end, places().grown!.bottom < tall!.bottom]).toEqual([true, true]);
+  expect(places().tall).toEqual(tall);
+});
+
 test('nothing moves under a hand', async () => {
   await open(false);
   const touch = (type: string) =>

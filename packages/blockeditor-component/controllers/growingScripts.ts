@@ -34,6 +34,12 @@ const isSame = (one: readonly Place[], other: readonly Place[]) =>
 const placed = (outline: readonly Place[], { x, y }: Blockly.utils.Coordinate) =>
   outline.map(({ top, bottom, left, right }) => new Rect(top + y, bottom + y, left + x, right + x));
 
+/** Others may also lie beside its short blocks, so the rectangle around it all would not do. */
+const placesOf = (piece: Piece) =>
+  piece instanceof Blockly.BlockSvg
+    ? placed(outlineOf(piece), piece.getRelativeToSurfaceXY())
+    : [piece.getBoundingRectangle()];
+
 /** How much of a place lies behind others. */
 const hiddenBy = (others: readonly Place[], { top, bottom, left, right }: Place) =>
   others.reduce((area, each) => {
@@ -50,34 +56,39 @@ const notesBeside = (workspace: Blockly.WorkspaceSvg, { top, bottom, left, right
   return workspace.getTopComments().filter((note) => around.intersects(note.getBoundingRectangle()));
 };
 
+const inTheWayOf = ({ left, right }: Place, places: readonly Place[]) =>
+  places.filter((each) => each.left < right && each.right > left);
+
+const isNear = (place: Place, places: readonly Place[]) =>
+  inTheWayOf(place, places).some(({ top, bottom }) => top < place.bottom && bottom + leastGap > place.top);
+
 function makeRoom(script: Blockly.BlockSvg, before: readonly Place[], now: readonly Place[]): void {
   const { workspace } = script;
   const begin = script.getRelativeToSurfaceXY();
   const [old, taken] = [placed(before, begin), placed(now, begin)];
   // What begins lower than its last block lies below it, also where it is half hidden.
   const lastBegin = Math.max(...old.map(({ top }) => top));
+  // What was as near before, or as much hidden but for a rounding, lies there because somebody wants it so.
+  const isReached = (place: Place) =>
+    hiddenBy(taken, place) > hiddenBy(old, place) + 1 || (isNear(place, taken) && !isNear(place, old));
   const done = new Set<Piece>([script]);
   for (const piece of workspace.getTopBoundedElements(true) as Piece[]) {
-    const place = piece.getBoundingRectangle();
-    const inItsWay = (places: readonly Place[]) =>
-      places.filter(({ left, right }) => left < place.right && right > place.left);
-    const isNear = (places: readonly Place[]) =>
-      inItsWay(places).some(({ top, bottom }) => top < place.bottom && bottom + leastGap > place.top);
-    // What was as near before, or as much hidden but for a rounding, lies there because somebody wants it so.
-    const isNews = hiddenBy(taken, place) > hiddenBy(old, place) + 1 || (isNear(taken) && !isNear(old));
-    if (done.has(piece) || !isNews) continue;
-    const isBelow = place.top > lastBegin;
+    const places = placesOf(piece);
+    if (done.has(piece) || !places.some(isReached)) continue;
+    const around = piece.getBoundingRectangle();
+    const isBelow = around.top > lastBegin;
     if (isBelow) {
-      const way = lowest(inItsWay(taken)) + scriptGap - place.top;
-      for (const each of [piece, ...notesBeside(workspace, place)]) {
+      const way = lowest(inTheWayOf(around, taken)) + scriptGap - around.top;
+      for (const each of [piece, ...notesBeside(workspace, around)]) {
         if (!done.has(each)) each.moveBy(0, way);
         done.add(each);
       }
     } else giveFreePlace(piece);
-    const { top, bottom, left, right } = piece.getBoundingRectangle();
-    old.push(place);
+    old.push(...places);
     // It passes none that lies below it.
-    taken.push(new Rect(isBelow ? place.top : top, bottom, left, right));
+    const swept = ({ top, bottom, left, right }: Place, index: number) =>
+      new Rect(isBelow ? places[index]!.top : top, bottom, left, right);
+    taken.push(...placesOf(piece).map(swept));
   }
 }
 
