@@ -34,7 +34,7 @@ const places = () =>
     }),
   );
 
-/** The program ends at 192. Two scripts lie below it, the first one with a note at its side. Two more stand beside all that, and touch. */
+/** The program ends at 192. Two scripts lie below it, the first one with a note. Two more stand beside all that and touch, with a remark. */
 async function open(rtl: boolean): Promise<void> {
   const controller = new BlockEditorWorkspaceController('media/', 1, rtl);
   controller.injectBlockEditor(createHost(), rtl);
@@ -48,9 +48,14 @@ async function open(rtl: boolean): Promise<void> {
   put('beside', 240, 40, say, say);
   put('touching', 240, 190);
   controller.showProgram(Blockly.Xml.workspaceToDom(program));
-  const note = new Blockly.comments.RenderedWorkspaceComment(workspace, 'note');
-  note.setSize(new Blockly.utils.Size(100, 40));
-  note.moveTo(new Blockly.utils.Coordinate(rtl ? -120 : 120, 250));
+  for (const [id, x, y] of [
+    ['note', 120, 250],
+    ['remark', 340, 60],
+  ] as const) {
+    const note = new Blockly.comments.RenderedWorkspaceComment(workspace, id);
+    note.setSize(new Blockly.utils.Size(100, 40));
+    note.moveTo(new Blockly.utils.Coordinate(rtl ? -x : x, y));
+  }
   await settled();
 }
 
@@ -71,8 +76,8 @@ test.each([
     () => find('loop').setCollapsed(false),
     ['first', 'note', 'second'],
   ],
-  ['a word in it gets longer', false, writeMore, ['beside']],
-  ['a word in it gets longer, from right to left', true, writeMore, ['beside']],
+  ['a word in it gets longer', false, writeMore, ['beside', 'remark']],
+  ['a word in it gets longer, from right to left', true, writeMore, ['beside', 'remark']],
 ])('a script has room when %s, and one Undo takes it all back', async (_, rtl, grow, expected) => {
   await open(rtl);
   const before = places();
@@ -89,6 +94,7 @@ test.each([
   expect(second!.top).toBeGreaterThan(first!.bottom);
   expect([first!.begin, second!.begin]).toEqual([program!.begin, program!.begin]);
   expect(note!.top - first!.top).toBe(before.note!.top - before.first!.top);
+  expect(after.remark!.begin).toBeGreaterThan(after.beside!.end);
   workspace.undo(false);
   await settled();
   expect(places()).toEqual(before);

@@ -77,13 +77,16 @@ function makeRoom(script: Blockly.BlockSvg, before: readonly Place[], now: reado
     if (done.has(piece) || !places.some(isReached)) continue;
     const around = piece.getBoundingRectangle();
     const isBelow = around.top > lastBegin;
-    if (isBelow) {
-      const way = lowest(inTheWayOf(around, taken)) + scriptGap - around.top;
-      for (const each of [piece, ...notesBeside(workspace, around)]) {
-        if (!done.has(each)) each.moveBy(0, way);
-        done.add(each);
-      }
-    } else giveFreePlace(piece);
+    done.add(piece);
+    const notes = notesBeside(workspace, around).filter((note) => !done.has(note));
+    if (isBelow) piece.moveBy(0, lowest(inTheWayOf(around, taken)) + scriptGap - around.top);
+    else giveFreePlace(piece);
+    const { top, left } = piece.getBoundingRectangle();
+    for (const note of notes) {
+      note.moveBy(left - around.left, top - around.top);
+      if (!isBelow) giveFreePlace(note);
+      done.add(note);
+    }
     old.push(...places);
     // It passes none that lies below it.
     const swept = ({ top, bottom, left, right }: Place, index: number) =>
