@@ -126,6 +126,23 @@ test('what a script has half hidden makes room as it grows on', async () => {
   expect(places().first!.top).toBeGreaterThan(places().program!.bottom);
 });
 
+test('scripts in a row go aside together, each as far as it has to', async () => {
+  await open(false);
+  Blockly.serialization.blocks.append(
+    { ...chain([{ type: 'start', id: 'third' }, say, say, say]), x: 480, y: 120 },
+    workspace,
+  );
+  await settled();
+  const before = places();
+  inOneStep(writeMore);
+  await settled();
+  const { program, beside, third } = places();
+  expect([beside!.top, third!.top]).toEqual([before.beside!.top, before.third!.top]);
+  const gaps = [beside!.begin - program!.end, third!.begin - beside!.end];
+  for (const gap of gaps) expect(gap).toBeGreaterThan(0);
+  expect(third!.begin - before.third!.begin).toBeLessThanOrEqual(beside!.begin - before.beside!.begin);
+});
+
 test('a script that grows beside the short blocks of another one leaves that where it is', async () => {
   await open(false);
   const put = (id: string, x: number, y: number, ...more: State[]) =>

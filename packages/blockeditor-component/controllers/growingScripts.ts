@@ -3,7 +3,6 @@
  * matter what makes a script grow: a block, a longer word, one more branch.
  */
 import { Blockly } from '../library';
-import { giveFreePlace } from '../pasting';
 import { scriptGap } from '../toolbox/takenByKeys';
 import { areHandsFree } from './handsFree';
 
@@ -59,39 +58,59 @@ const notesBeside = (workspace: Blockly.WorkspaceSvg, { top, bottom, left, right
 const inTheWayOf = ({ left, right }: Place, places: readonly Place[]) =>
   places.filter((each) => each.left < right && each.right > left);
 
-const isNear = (place: Place, places: readonly Place[]) =>
-  inTheWayOf(place, places).some(({ top, bottom }) => top < place.bottom && bottom + leastGap > place.top);
+const isUnder =
+  ({ top, bottom }: Place) =>
+  (each: Place) =>
+    each.top < bottom && each.bottom + leastGap > top;
 
+const isNear = (place: Place, places: readonly Place[]) => inTheWayOf(place, places).some(isUnder(place));
+
+const spanOf = (one: Place, other: Place) =>
+  new Rect(
+    Math.min(one.top, other.top),
+    Math.max(one.bottom, other.bottom),
+    Math.min(one.left, other.left),
+    Math.max(one.right, other.right),
+  );
+
+/** What lies below a script goes down, and what lies beside it aside, each with its notes. It pushes on what it meets. */
 function makeRoom(script: Blockly.BlockSvg, before: readonly Place[], now: readonly Place[]): void {
-  const { workspace } = script;
+  const { workspace, RTL } = script;
   const begin = script.getRelativeToSurfaceXY();
   const [old, taken] = [placed(before, begin), placed(now, begin)];
   // What begins lower than its last block lies below it, also where it is half hidden.
   const lastBegin = Math.max(...old.map(({ top }) => top));
+  const aside: Place[] = [];
   // What was as near before, or as much hidden but for a rounding, lies there because somebody wants it so.
   const isReached = (place: Place) =>
     hiddenBy(taken, place) > hiddenBy(old, place) + 1 || (isNear(place, taken) && !isNear(place, old));
-  const done = new Set<Piece>([script]);
-  for (const piece of workspace.getTopBoundedElements(true) as Piece[]) {
-    const places = placesOf(piece);
-    if (done.has(piece) || !places.some(isReached)) continue;
+
+  function wayOf(around: Place): [x: number, y: number] {
+    if (around.top > lastBegin && !isNear(around, aside))
+      return [0, lowest(inTheWayOf(around, taken)) + scriptGap - around.top];
+    const rows = taken.filter(isUnder(around));
+    return RTL
+      ? [Math.min(...rows.map(({ left }) => left)) - leastGap - around.right, 0]
+      : [Math.max(...rows.map(({ right }) => right)) + leastGap - around.left, 0];
+  }
+
+  const others = new Set(workspace.getTopBoundedElements(true) as Piece[]);
+  others.delete(script);
+  const findReached = () => [...others].find((piece) => placesOf(piece).some(isReached));
+  for (let piece = findReached(); piece; piece = findReached()) {
     const around = piece.getBoundingRectangle();
-    const isBelow = around.top > lastBegin;
-    done.add(piece);
-    const notes = notesBeside(workspace, around).filter((note) => !done.has(note));
-    if (isBelow) piece.moveBy(0, lowest(inTheWayOf(around, taken)) + scriptGap - around.top);
-    else giveFreePlace(piece);
-    const { top, left } = piece.getBoundingRectangle();
-    for (const note of notes) {
-      note.moveBy(left - around.left, top - around.top);
-      if (!isBelow) giveFreePlace(note);
-      done.add(note);
+    const way = wayOf(around);
+    const notes = notesBeside(workspace, around).filter((note) => others.has(note));
+    for (const each of new Set([piece, ...notes])) {
+      const places = placesOf(each);
+      each.moveBy(...way);
+      others.delete(each);
+      old.push(...places);
+      // It passes none that lies on its way.
+      const swept = placesOf(each).map((place, index) => spanOf(place, places[index]!));
+      taken.push(...swept);
+      if (way[0]) aside.push(...swept);
     }
-    old.push(...places);
-    // It passes none that lies below it.
-    const swept = ({ top, bottom, left, right }: Place, index: number) =>
-      new Rect(isBelow ? places[index]!.top : top, bottom, left, right);
-    taken.push(...placesOf(piece).map(swept));
   }
 }
 
