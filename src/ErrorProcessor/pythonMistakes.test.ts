@@ -112,6 +112,7 @@ test.each([
   ['größe = 1\nprint(grösse)', 'Do you mean “größe”?', "Did you mean: 'größe'?"],
   ['prnt("a")', 'Do you mean “print”?', "Did you mean: 'print'?"],
   ['class Eye: pass\nEye().x = 1\neye.hue()', 'There is no “eye” here. Is it spelt', "Did you mean: 'Eye'?"],
+  ['class Color: RED = 1\nprint(color.RED)', 'Do you mean “Color”?', "Did you mean: 'Color'?"],
   ['time = ""\ntime.splt()', 'Do you mean “split”?', "Did you mean: 'split'?"],
   ['"".uper()', 'Do you mean “upper”?', "Did you mean: 'upper'?"],
   ['from math import squrt', 'Do you mean “sqrt”?', "Did you mean: 'sqrt'?"],

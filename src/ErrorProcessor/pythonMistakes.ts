@@ -60,9 +60,9 @@ const rows: [sees: RegExp, key: TextKey, ofBlocks?: TextKey][] = [
   [/no module named '(?<name>\w+)|can't start new thread/i, 'mistake.noModule'],
   [/forget to import '(?<name>turtle|tkinter)/, 'mistake.noModule'],
   [/forget to import '(?<name>math|random|time)/, 'mistake.import'],
-  // "distance." is no "Distance", which only makes such things.
+  // "distance.get_distance" needs no "Distance", which only makes such things. "color.RED" does need "Color".
   [
-    /^NameError: name '(?<name>.+?)'.* mean: '([A-Z]\w*)'.*\n.* \k<name> \. (?![\s\S]* \2 = )/,
+    /^NameError: name '(?<name>.+?)'.* mean: '([A-Z]\w*)'.*\n.* \k<name> \. [a-z](?![\s\S]* \2 = )/,
     'mistake.noCommand',
   ],
   // Python also takes "count" for "round". What the program itself has, or "prnt(", is more likely.
