@@ -174,6 +174,15 @@ test.each([
     [/^1:0 A command is missing below/],
   ],
   [
+    'a blank within a name is told once',
+    'robot.drive for(5)',
+    [
+      finding(1, 'Compound statements are not allowed on the same line as simple statements'),
+      finding(1, 'Invalid assignment target'),
+    ],
+    [/^1:9 Syntax Error/],
+  ],
+  [
     'unknown names are told one by one',
     'go(speed)',
     [finding(1, "name 'go' isn't defined"), finding(1, 'Undefined name `speed`')],

@@ -242,7 +242,7 @@ export const explain = (error: string, source = '', line: number | null = 0): st
 
 /** How checkers begin what they say of a program that Python cannot read. They also find other things. */
 const unreadable =
-  /^(?:f-string: |(?:got )?unexpected (?:indent|token|eof)|expect(?:ed|ing) (?!\d)|invalid .*(?:syntax|target|literal)|simple statements|unindent|unterminated|missing closing)/i;
+  /^(?:f-string: |(?:got )?unexpected (?:indent|token|eof)|expect(?:ed|ing) (?!\d)|invalid .*(?:syntax|target|literal)|(?:simple|compound) statements|unindent|unterminated|missing closing)/i;
 
 /** A checker's words in those of Python, which the table knows. Nothing where it finds something else. */
 function inPython(said: string): string | undefined {
