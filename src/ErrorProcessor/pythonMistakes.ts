@@ -240,6 +240,10 @@ function findWords(error: string, source: string, line: number): { key?: TextKey
 export const explain = (error: string, source = '', line: number | null = 0): string =>
   findWords(error, source, line ?? 0).words;
 
+/** For the console: Python's own words above these may name another line. */
+export const atLine = (line: number, words: string): string =>
+  line > 0 ? i18n.t('mistake.atLine', { line, words }) : words;
+
 /** How checkers begin what they say of a program that Python cannot read. They also find other things. */
 const unreadable =
   /^(?:f-string: |(?:got )?unexpected (?:indent|token|eof)|expect(?:ed|ing) (?!\d)|invalid .*(?:syntax|target|literal)|(?:simple|compound) statements|unindent|unterminated|missing closing)/i;

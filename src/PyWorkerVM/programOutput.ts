@@ -11,8 +11,9 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { newestLine, PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
+import { locateMistake } from '../ErrorProcessor/locateMistake';
 import { PythonErrorProcessor } from '../ErrorProcessor/PythonErrorProcessor';
-import { explain, explainToBlocks } from '../ErrorProcessor/pythonMistakes';
+import { atLine, explain, explainToBlocks } from '../ErrorProcessor/pythonMistakes';
 import { showFindings } from '../ErrorProcessor/showFindings';
 import { GlobalEventSystem } from '../GlobalEventSystem';
 import { highlightManager } from '../HighlightManager';
@@ -58,7 +59,9 @@ function blocksOfLines(code: string): (string | undefined)[] {
 export async function showError(error: PythonError, code: string, isOfBlocks: boolean): Promise<void> {
   // Nobody has seen the lines that blocks become.
   const said = [error.name, error.message].filter(Boolean).join(': ');
-  const plain = (isOfBlocks ? explainToBlocks : explain)(said, code, error.line).split('\n');
+  const plain = isOfBlocks
+    ? explainToBlocks(said, code, error.line).split('\n')
+    : [atLine(locateMistake(said, code, error.line ?? 0).line, explain(said, code, error.line))];
   // Those come last: below the program, the closed console shows no more than the last line.
   const ofPython = isOfBlocks ? plain.filter((line) => line === said) : error.traceback.split('\n');
   const words = [...ofPython, ...plain.filter((line) => line !== said)];

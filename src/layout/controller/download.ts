@@ -11,7 +11,7 @@ import { beginTry } from '../../controls/told';
 import { DispatcherEvent } from '../../dispatcher';
 import type { Finding } from '../../ErrorProcessor/Finding';
 import { adjustLineNumbers } from '../../ErrorProcessor/lineMapping';
-import { explainFindings } from '../../ErrorProcessor/pythonMistakes';
+import { atLine, explainFindings } from '../../ErrorProcessor/pythonMistakes';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { projectManager } from '../../FileSys/ProjectManager';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -85,7 +85,7 @@ function report(
   const areSeen = showFindings(adjustLineNumbers(findings, program.blockIds));
   const inWords = ({ line, message: said }: Finding) => {
     const [message = '', ...ofChecker] = said.split('\n');
-    return [...ofChecker, line > 0 ? i18n.t('download.finding', { line, message }) : message];
+    return [...ofChecker, atLine(line, message)];
   };
   const errors = findings.filter(({ type }) => type === 'error');
   const mistakes = errors.length > 0 ? errors.flatMap(inWords) : messages;

@@ -1,6 +1,7 @@
 /** Whether a program runs on the controller, as far as it has said so, and where in the project its errors lie. */
 import { beginOutput, printNotice, showConsole } from '../../controls/console';
 import { PythonErrorProcessor } from '../../ErrorProcessor/PythonErrorProcessor';
+import { atLine } from '../../ErrorProcessor/pythonMistakes';
 import { showFindings } from '../../ErrorProcessor/showFindings';
 import { TracebackReader } from '../../ErrorProcessor/TracebackReader';
 import { GlobalEventSystem } from '../../GlobalEventSystem';
@@ -104,7 +105,8 @@ function onTraceback(lines: string[]): void {
   showConsole(lines);
   if (!program) return;
   showFindings([error]);
-  const said = program.source === undefined ? error.blockMessage : error.message;
+  const [words = ''] = error.message.split('\n');
+  const said = program.source === undefined ? error.blockMessage : atLine(error.line, words);
   // The console is about to show the robot's own words, which come first.
   queueMicrotask(() => printNotice(said.split('\n').filter((line) => !lines.includes(line))));
 }
