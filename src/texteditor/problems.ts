@@ -99,6 +99,13 @@ function isDeclaredNow(message: string, now: string[], declares: Declares): bool
   return !!name && declares(now, name) && !declares(source, name);
 }
 
+/** Whether the function, the loop or the "if" in this line has a command below it. */
+function isFilled(lines: string[], line: number): boolean {
+  const [head = '', ...below] = lines.slice(line - 1);
+  const next = below.find((text) => /^\s*[^\s#]/.test(text)) ?? '';
+  return /:\s*(#.*)?$/.test(head) && next.search(/\S/) > head.search(/\S/);
+}
+
 /** The text was edited, and the problems go with their lines. What was mended is back when its line is as before. */
 export function moveProblems(text: string, declares: Declares): void {
   const now = text.split('\n');
@@ -107,7 +114,9 @@ export function moveProblems(text: string, declares: Declares): void {
     const changed = now.length === latest.length ? each.lastPlace : 0;
     const lastPlace = isAsBefore ? each.line : lineNow(each.lastPlace, latest, now) || changed;
     const isAsFound =
-      now[lastPlace - 1] === source[each.line - 1] && !isDeclaredNow(each.message, now, declares);
+      now[lastPlace - 1] === source[each.line - 1] &&
+      (isFilled(source, each.line) || !isFilled(now, lastPlace)) &&
+      !isDeclaredNow(each.message, now, declares);
     return { ...each, lastPlace, place: isAsFound ? lastPlace : 0 };
   });
   latest = now;

@@ -406,6 +406,19 @@ test.each([
   );
 });
 
+test('a function without commands may be mended as soon as it has one', () => {
+  const text = 'def go():\n    # later\ngo()';
+  const placeIn = (now: string) => {
+    moveProblems(now, () => false);
+    return problemsStore.get().problems[0]?.place;
+  };
+  updateProblems([], text);
+  updateProblems([{ line: 1, column: 0, message: '', type: 'error' }], text);
+  expect(placeIn(text.replace('later', 'soon\n'))).toBe(1);
+  expect(placeIn(text.replace('later', 'later\n    pass'))).toBe(0);
+  expect(placeIn(text)).toBe(1);
+});
+
 test('a mistake that was mended does not move to the next line that looks the same', () => {
   const places = () => problemsStore.get().problems.map(({ place }) => place);
   const text = 'struct A {\n}\nvoid f() {\n}\nhalt();\nint main() {\n}';
