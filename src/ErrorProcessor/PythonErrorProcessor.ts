@@ -52,7 +52,7 @@ export class PythonErrorProcessor {
     const place = [source, told] as const;
     return {
       ...found,
-      message: `${explain(said, ...place)}\n${said}`,
+      message: `${explain(said, ...place).words}\n${said}`,
       blockMessage: explainToBlocks(said, ...place),
     };
   }

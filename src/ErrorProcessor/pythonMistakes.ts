@@ -226,22 +226,25 @@ function sayRow(key: TextKey, { right, ...values }: Record<string, string> = {})
   return say(key, { ...values, ...(right && { right: right.split(/, | or /) }) });
 }
 
-function findWords(error: string, source: string, line: number): { key?: TextKey; words: string } {
-  const { seen } = locateMistake(error, source, line);
+interface Explanation {
+  line: number;
+  key?: TextKey;
+  words: string;
+}
+
+/** What to say to an error in people's words, and of which line. `source` has the program's lines as the error counts them. */
+export function explain(error: string, source = '', told: number | null = 0): Explanation {
+  const { line, seen } = locateMistake(error, source, told ?? 0);
   for (const [sees, key] of rows) {
     const found = sees.exec(seen);
     const words = found && sayRow(key, found.groups);
-    if (words) return { key, words };
+    if (words) return { line, key, words };
   }
-  return { words: '' };
+  return { line, words: '' };
 }
 
-/** What to say to an error in people's words. `source` has the program's lines as the error counts them. */
-export const explain = (error: string, source = '', line: number | null = 0): string =>
-  findWords(error, source, line ?? 0).words;
-
 /** For the console: Python's own words above these may name another line. */
-export const atLine = (line: number, words: string): string =>
+export const atLine = ({ line, words }: Explanation): string =>
   line > 0 ? i18n.t('mistake.atLine', { line, words }) : words;
 
 /** How checkers begin what they say of a program that Python cannot read. They also find other things. */
@@ -268,12 +271,11 @@ export function explainFindings(findings: readonly Finding[], source: string): F
   let isReadable = true;
   for (const finding of [...findings].sort((a, b) => a.line - b.line)) {
     const error = inPython(finding.message);
-    const { line } = error ? locateMistake(error, source, finding.line) : finding;
-    const { key = '', words } = error
-      ? findWords(error, source, finding.line)
-      : { words: i18n.t('mistake.perhaps') };
+    const { line, key, words }: Explanation = error
+      ? explain(error, source, finding.line)
+      : { line: finding.line, words: i18n.t('mistake.perhaps') };
     const column = line === finding.line ? finding.column : 0;
-    if (isReadable || (shownByLine.test(key) && told.every((each) => each.line !== line)))
+    if (isReadable || (key && shownByLine.test(key) && told.every((each) => each.line !== line)))
       told.push({ ...finding, line, column, message: `${words}\n${finding.message}` });
     isReadable &&= !unreadable.test(finding.message);
   }
@@ -285,5 +287,5 @@ export function explainToBlocks(error: string, ...place: [source?: string, line?
   const plain = rows.find(([sees, , ofBlocks]) => ofBlocks && sees.test(error))?.[2];
   if (plain) return i18n.t(plain);
   const kind = /^TypeError/.test(error) ? 'mistake.type' : /^ValueError/.test(error) && 'mistake.value';
-  return `${kind ? i18n.t(kind) : explain(error, ...place)}\n${error}`;
+  return `${kind ? i18n.t(kind) : explain(error, ...place).words}\n${error}`;
 }

@@ -11,7 +11,6 @@ import { BlockEditor } from '../BlockEditor/BlockEditorAccess';
 import { getMainWorkspace } from '../BlockEditor/Core/registry';
 import { newestLine, PRINTCONSOLECONTROLLER, printNotice, showConsole } from '../controls/console';
 import { getErrorProcessor } from '../ErrorProcessor';
-import { locateMistake } from '../ErrorProcessor/locateMistake';
 import { PythonErrorProcessor } from '../ErrorProcessor/PythonErrorProcessor';
 import { atLine, explain, explainToBlocks } from '../ErrorProcessor/pythonMistakes';
 import { showFindings } from '../ErrorProcessor/showFindings';
@@ -61,7 +60,7 @@ export async function showError(error: PythonError, code: string, isOfBlocks: bo
   const said = [error.name, error.message].filter(Boolean).join(': ');
   const plain = isOfBlocks
     ? explainToBlocks(said, code, error.line).split('\n')
-    : [atLine(locateMistake(said, code, error.line ?? 0).line, explain(said, code, error.line))];
+    : [atLine(explain(said, code, error.line))];
   // Those come last: below the program, the closed console shows no more than the last line.
   const ofPython = isOfBlocks ? plain.filter((line) => line === said) : error.traceback.split('\n');
   const words = [...ofPython, ...plain.filter((line) => line !== said)];

@@ -83,9 +83,9 @@ function report(
 ): void {
   const findings = program.language === 'python' ? explainFindings(found, program.code) : found;
   const areSeen = showFindings(adjustLineNumbers(findings, program.blockIds));
-  const inWords = ({ line, message: said }: Finding) => {
-    const [message = '', ...ofChecker] = said.split('\n');
-    return [...ofChecker, atLine(line, message)];
+  const inWords = ({ line, message }: Finding) => {
+    const [words = '', ...ofChecker] = message.split('\n');
+    return [...ofChecker, atLine({ line, words })];
   };
   const errors = findings.filter(({ type }) => type === 'error');
   const mistakes = errors.length > 0 ? errors.flatMap(inWords) : messages;

@@ -106,7 +106,7 @@ function onTraceback(lines: string[]): void {
   if (!program) return;
   showFindings([error]);
   const [words = ''] = error.message.split('\n');
-  const said = program.source === undefined ? error.blockMessage : atLine(error.line, words);
+  const said = program.source === undefined ? error.blockMessage : atLine({ line: error.line, words });
   // The console is about to show the robot's own words, which come first.
   queueMicrotask(() => printNotice(said.split('\n').filter((line) => !lines.includes(line))));
 }
