@@ -56,12 +56,17 @@ test.each([
 });
 
 test('what somebody has left before stays in the File menu, and the question says so', async () => {
+  files.picked = reference('Maze');
+  await projectManager.saveProject();
+  files.failure = new ErrorFSWriteError();
+  editor.edit(hat('more'));
   await projectManager.keepCopySoon();
   lastProject.visit.id = 'the next child';
   const asked = vi.spyOn(MODALCONTROL, 'renderPrompt');
   answer("Don't save");
   expect(await operations.newProject()).toEqual({ result: 'done' });
-  expect(asked.mock.lastCall?.[0].message).toContain('stays in the File menu');
+  // The menu has the file under the time of its last save, and what was left under another.
+  expect(asked.mock.lastCall?.[0].message).toMatch(/“Maze” .* stays in the File menu/);
   expect(await lastProject.findLeftWork()).toHaveLength(1);
 });
 

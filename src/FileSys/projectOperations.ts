@@ -66,8 +66,9 @@ function ask<Answer extends string>(
 ): Promise<Answer | 'cancel'> {
   const { projectName: name, currentProject } = projectManager;
   const { fileReference, work } = currentProject ?? {};
-  // Whose file it is, people tell by the time.
-  const use = work?.isOwnerUnknown ? fileReference?.use : undefined;
+  // Whose file it is, people tell by the time. What stays in the File menu stands there under another one.
+  const isLeft = message === 'project.saveOrLeave';
+  const use = work?.isOwnerUnknown && !isLeft ? fileReference?.use : undefined;
   let question: number;
   const leave = () => MODALCONTROL.close(question);
   projectManager.on('projectLoaded', leave);
