@@ -381,6 +381,40 @@ test('what has no room in the storage outlasts an empty battery in the database'
   full.mockRestore();
 });
 
+test.each([
+  ['gives way where the database has it', true],
+  ['stays where the database has refused it', false],
+])('a full storage: what others have left %s', async (_, isOnDisk) => {
+  const locks = new FakeLocks();
+  const large = (name: string) => name.padEnd(10_000);
+  const keep = ({ project }: Tab, name: string) => {
+    project.keep({ text: large(name) }, { name, work: 'unsaved' });
+    return project.isKept;
+  };
+  const theirs = new Tab(locks);
+  await theirs.open();
+  const { storeFile } = PelmoraIndexDBStorage;
+  const store = vi.spyOn(PelmoraIndexDBStorage, 'storeFile');
+  if (!isOnDisk) store.mockRejectedValue(new DOMException('full', 'QuotaExceededError'));
+  keep(theirs, 'theirs');
+  await Promise.allSettled(store.mock.results.map(({ value }) => value));
+  theirs.close();
+  const mine = new Tab(locks);
+  await mine.open();
+  const { setItem } = Storage.prototype;
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+    const others = Object.keys(this).filter((each) => each !== key);
+    const size = others.reduce((sum, each) => sum + (this.getItem(each)?.length ?? 0), text.length);
+    if (size > 15_000) throw new DOMException('full', 'QuotaExceededError');
+    setItem.call(this, key, text);
+  });
+  expect(keep(mine, 'mine')).toBe(isOnDisk);
+  store.mockImplementation(storeFile);
+  await mine.open();
+  const [left] = await mine.project.findLeftWork();
+  expect((await mine.project.readLeftWork(left?.place ?? ''))?.text).toBe(large('theirs'));
+});
+
 test('what a class has left in some months is found by a page that starts on a slow computer', async () => {
   const [kept, count] = [Date.now(), 25];
   const note = JSON.stringify({ work: 'unsaved', time: kept, kept, line: 'Dibbit', refusedBy: 'people' });

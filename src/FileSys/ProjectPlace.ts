@@ -66,6 +66,8 @@ const noteKey = (id: string) => `LastProjectNote${id}`;
 
 /** What the browser's database has, and its texts have no room for. */
 const beyond = new Map<string, PlaceTexts>();
+/** When the project of each place was last changed, as the browser's database is known to have it. */
+const onDisk = new Map<string, unknown>();
 
 const keptTexts = (id: string) =>
   textKeys.map((key) => lastingStorage.readKey(key + id) ?? undefined) as PlaceTexts;
@@ -179,14 +181,14 @@ export function listNeedless(): ListedPlace[] {
 }
 
 /**
- * The texts of projects that are in files give way to unsaved work, and so does what was set aside: the database has it, too.
+ * The texts of projects that are in files give way to unsaved work, and so does what was set aside, where the database has it, too.
  * Answers whether there were any.
  */
 function makeRoom(id: string): boolean {
   const others = listPlaces().filter(
     (note) => note.id !== id && lastingStorage.readKey(textKeys[0] + note.id),
   );
-  const aside = others.filter(isAside);
+  const aside = others.filter((note) => isAside(note) && onDisk.get(note.id) === note.time);
   for (const place of aside) {
     beyond.set(place.id, readTexts(place.id));
     for (const key of textKeys) lastingStorage.clearKey(key + place.id);
@@ -220,6 +222,7 @@ export async function recoverFromDisk(): Promise<void> {
     const id = key.slice(diskKey('').length);
     const [text, path, note] = copies[index]?.split(between) ?? [];
     const texts: PlaceTexts = [text || undefined, path || undefined, note];
+    onDisk.set(id, parseNote(note).time);
     if (keptAt(texts) <= keptAt(keptTexts(id))) continue;
     log.info('the browser has ended before it could store', id);
     if (!writeTexts(id, texts)) beyond.set(id, texts);
@@ -399,6 +402,7 @@ export class ProjectPlace {
   private writeToDisk(texts: PlaceTexts): void {
     database
       .storeFile(diskKey(this.id), texts.join(between))
+      .then(() => onDisk.set(this.id, parseNote(texts[2]).time))
       .catch((error: unknown) => log.warn('the copy is not on the disk yet', error));
   }
 
