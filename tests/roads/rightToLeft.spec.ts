@@ -95,10 +95,13 @@ test('the programs in the help of a command read from left to right', async ({ p
   expect(last).toBeGreaterThan(first);
 });
 
-test('on a small laptop a third menu does not reach out of the window', async ({ page }) => {
+test('on a small laptop the File menu tells when each project was left, and a third menu does not reach out of the window', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 1024, height: 768 });
   const left = Array.from({ length: 13 }, (_, child) => {
     const note = {
+      name: 'A race against the clock',
       work: 'unsaved',
       refusedBy: 'people',
       time: Date.now() - (40 + child) * 86_400_000,
@@ -114,6 +117,8 @@ test('on a small laptop a third menu does not reach out of the window', async ({
   const rows = page.getByRole('menu').last().getByRole('menuitem');
   await rows.nth(2).click();
   await expect(rows).toHaveCount(13);
+  const isCut = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth;
+  expect(await rows.first().locator('.option_label').evaluate(isCut)).toBe(false);
   await rows.last().click();
   await expect(rows).toHaveCount(1);
   expect((await boxOf(rows)).x).toBeGreaterThan(0);
