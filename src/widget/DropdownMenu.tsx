@@ -41,6 +41,9 @@ export interface MenuOption {
 const placeBeside = (isSecond: boolean) =>
   window.matchMedia(`(max-width: ${isSecond ? 1200 : 640}px)`).matches ? 'bottom' : undefined;
 
+/** What covers a menu comes for a press, or when the mouse rests on its row for so many milliseconds, and not as it passes. */
+const restOfMouse = 1000;
+
 const Row = ({ option }: { option: MenuOption }) => {
   return (
     <MenuItem
@@ -75,6 +78,7 @@ interface OptionsProps {
 function Options({ options: given, label, isSecond = false }: OptionsProps) {
   const options = given.filter(({ address }) => !leadsNowhere(address));
   const isChoice = options.some((option) => option.isSelected !== undefined);
+  const place = placeBeside(isSecond);
   const chosen = options.filter((option) => option.isSelected).map((option) => option.id);
   return (
     <Menu
@@ -85,9 +89,9 @@ function Options({ options: given, label, isSecond = false }: OptionsProps) {
     >
       {options.flatMap((option, index) => {
         const row = option.submenu ? (
-          <SubmenuTrigger key={option.id}>
+          <SubmenuTrigger key={option.id} delay={place && restOfMouse}>
             <Row option={option} />
-            <Popup placement={placeBeside(isSecond)}>
+            <Popup placement={place}>
               <Options options={option.submenu} label={option.label} isSecond />
             </Popup>
           </SubmenuTrigger>

@@ -95,7 +95,7 @@ test('the programs in the help of a command read from left to right', async ({ p
   expect(last).toBeGreaterThan(first);
 });
 
-test('on a small laptop the File menu tells when each project was left, and a third menu does not reach out of the window', async ({
+test('on a small laptop the File menu tells when each project was left, and a third menu only covers it for a press', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 1024, height: 768 });
@@ -119,6 +119,11 @@ test('on a small laptop the File menu tells when each project was left, and a th
   await expect(rows).toHaveCount(13);
   const isCut = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth;
   expect(await rows.first().locator('.option_label').evaluate(isCut)).toBe(false);
+  // The mouse comes past the row of a month.
+  await rows.last().hover();
+  await page.waitForTimeout(500);
+  await rows.nth(11).hover();
+  await expect(page.getByRole('menu')).toHaveCount(2);
   await rows.last().click();
   await expect(rows).toHaveCount(1);
   expect((await boxOf(rows)).x).toBeGreaterThan(0);
