@@ -4,9 +4,9 @@
  */
 import { fingerSlip, isAtEdge, restAfter } from './fingers';
 import {
-  actsAtOnce,
   isButton,
   isByMouse,
+  isStopped,
   type Press,
   presses,
   pressOfPointer,
@@ -72,7 +72,7 @@ export function makeFingerClicks(): void {
 
   function onLift(end: TouchEvent | PointerEvent): void {
     const press = lifted;
-    if (!press || press.repeats || press.hasLeft || actsAtOnce(press.thing)) return;
+    if (!press || press.repeats || press.hasLeft || isStopped(press)) return;
     if (end.defaultPrevented || end.target !== press.down.target) return;
     const touches = 'changedTouches' in end ? [...end.changedTouches] : [end];
     const touch = touches.find((each) => wayFrom(press, each) <= fingerSlip);

@@ -41,9 +41,18 @@ export const isByMouse = ({ down }: Press): boolean => down.pointerType === 'mou
 export const wayFrom = ({ down }: Press, { clientX, clientY }: MouseEvent | Touch): number =>
   Math.hypot(clientX - down.clientX, clientY - down.clientY);
 
+export const isButton = (thing: Element): boolean =>
+  thing.matches('a, button, label, summary, [role="button"], [type="checkbox"], [type="radio"]');
+
 /** It acts as a finger comes down, as Stop does, and needs no click. */
 export const actsAtOnce = (thing: Element): boolean => thing.getAttribute('data-each-press') === 'always';
 
-export const isButton = (thing: Element): boolean =>
-  thing.matches('a, button, label, summary, [role="button"], [type="checkbox"], [type="radio"]') &&
-  !actsAtOnce(thing);
+/** Milliseconds. So soon after each other do the fingers of one hand come down. */
+const oneHand = 100;
+
+/**
+ * Who comes down on Stop wants no click beside it: neither of a finger that lies elsewhere, such as on Start, nor of an earlier one that a
+ * busy page has yet to hear.
+ */
+export const isStopped = ({ down }: Press): boolean =>
+  presses.some((each) => actsAtOnce(each.thing) && each.down.timeStamp > down.timeStamp - oneHand);

@@ -118,6 +118,36 @@ test('a busy page hears the first click, which comes after both touches', () => 
   expect(told()).toBe('plain pointerdown, plain pointerup, plain click');
 });
 
+test.each([
+  ['another finger of that hand', ['plain', 'stop'], 20],
+  ['another finger of that hand, which comes last', ['stop', 'plain'], 20],
+  ['a thumb that has rested elsewhere', ['plain', 'stop'], 600],
+])('who comes down on Stop wants no click of %s', (_what, order, gap) => {
+  const part = (id: string, at: number) => ({
+    at: later + at,
+    // Stop lies at the edge, where hands hold the tablet.
+    x: id === 'stop' ? 1000 : 50,
+    by: 'touch' as const,
+    isSecond: id === order[1],
+  });
+  for (const [nth, id] of order.entries()) send('pointerdown', find(id), part(id, nth * gap));
+  for (const id of ['stop', 'plain']) {
+    send('pointerup', find(id), part(id, 700));
+    sendTouch('touchend', find(id));
+  }
+  expect(told()).not.toMatch('click');
+});
+
+test('who comes down on Stop wants no earlier click either, which a busy page hears only then', () => {
+  for (const [id, at, x] of [
+    ['plain', 0, 50],
+    ['stop', 200, 1000],
+  ] as const)
+    for (const type of ['pointerdown', 'pointerup']) send(type, find(id), { at: later + at, x, by: 'touch' });
+  send('click', find('plain'), { at: later + 10, by: 'touch' });
+  expect(told()).not.toMatch('click');
+});
+
 test('what listens to touches hears no second press, and no finger that only comes with another one', () => {
   const hear = vi.fn();
   document.addEventListener('touchstart', hear);

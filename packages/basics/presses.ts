@@ -5,7 +5,7 @@
  * Who pulls something means it. Such a press is heard from its beginning, and the next one, too.
  *
  * What wants each press says so where it is made, with the attribute `data-each-press`. It still hears no second press that was meant
- * for something else. Only `data-each-press="always"` does: that acts as soon as a finger comes down.
+ * for something else. Only `data-each-press="always"` does: that acts as soon as a finger comes down, and takes their clicks from others.
  */
 import { makeFingerClicks } from './fingerClicks';
 import { followFingers, isFirstFinger } from './fingers';
@@ -13,6 +13,7 @@ import {
   actsAtOnce,
   isButton,
   isByMouse,
+  isStopped,
   note,
   type Press,
   presses,
@@ -71,7 +72,8 @@ export function startPresses(): void {
     if (isAmongOthers && newest) newest.isAmongOthers = true;
     const thing = pressedBy(down);
     // Of two fingers that come together, the first one on a button presses. Elsewhere they zoom.
-    isBeside = !isFirstFinger(down) && (!isButton(thing) || !!newest?.thing.matches(things));
+    isBeside =
+      !actsAtOnce(thing) && !isFirstFinger(down) && (!isButton(thing) || !!newest?.thing.matches(things));
     if (isBeside) {
       if (newest?.repeats) letThrough(newest);
       if (isButton(thing)) down.stopImmediatePropagation();
@@ -148,7 +150,7 @@ export function startPresses(): void {
     press.click = click;
     press.end = Number.POSITIVE_INFINITY;
     setTimeout(() => (press.end = performance.now()));
-    if (press.repeats) silence(click);
+    if (press.repeats || (isStopped(press) && !actsAtOnce(press.thing))) silence(click);
   }
 
   /** What was pressed twice hears of it, and nothing that the first press has brought there. */

@@ -415,6 +415,7 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
   ];
   const moments: [what: string, before: Step[], after?: Step][] = [
     ['a finger has just come down elsewhere', [['touchStart', 2, 800, 450]], ['touchEnd', 2, 800, 450]],
+    ['that hand has come down on Start, too', [['touchStart', 2, ...start]], ['touchEnd', 2, ...start]],
     ['a finger scrolls', swipe(60), ['touchEnd', 2, x + 60, y + 340]],
     ['a list rolls', [...swipe(200), ['touchEnd', 2, x + 60, y + 200]]],
     ['something else has just been pressed', tap(2, ...start)],
@@ -438,6 +439,7 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
       await comeDownOnStop(...before);
       await touch(after);
       await go();
+      expect(await robotMoves(page)).toBe(false);
     });
 
   // A press beside a message closes it. Children press twice.
