@@ -72,7 +72,7 @@ export function makeFingerClicks(): void {
 
   function onLift(end: TouchEvent | PointerEvent): void {
     const press = lifted;
-    if (!press || press.repeats || press.hasLeft || isStopped(press)) return;
+    if (!press || press.repeats || press.hasLeft || isStopped(press.down)) return;
     if (end.defaultPrevented || end.target !== press.down.target) return;
     const touches = 'changedTouches' in end ? [...end.changedTouches] : [end];
     const touch = touches.find((each) => wayFrom(press, each) <= fingerSlip);

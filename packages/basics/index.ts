@@ -6,6 +6,7 @@ export { EventTable } from './events';
 export { fetchBytes } from './fetchBytes';
 export { fetchFile, lostParts, MissingFileError, type Obstacle, whyMissing } from './fetchFile';
 export { fingerSlip, isAtEdge, isFirstFinger, isMoving } from './fingers';
+export { isStopped } from './latestPresses';
 export { createPackageLog } from './log';
 export {
   beginsAtRight,

@@ -54,5 +54,5 @@ const oneHand = 100;
  * Who comes down on Stop wants no click beside it: neither of a finger that lies elsewhere, such as on Start, nor of an earlier one that a
  * busy page has yet to hear.
  */
-export const isStopped = ({ down }: Press): boolean =>
-  presses.some((each) => actsAtOnce(each.thing) && each.down.timeStamp > down.timeStamp - oneHand);
+export const isStopped = ({ timeStamp }: Event): boolean =>
+  presses.some(({ thing, down }) => actsAtOnce(thing) && down.timeStamp > timeStamp - oneHand);

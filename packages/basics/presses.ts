@@ -150,7 +150,7 @@ export function startPresses(): void {
     press.click = click;
     press.end = Number.POSITIVE_INFINITY;
     setTimeout(() => (press.end = performance.now()));
-    if (press.repeats || (isStopped(press) && !actsAtOnce(press.thing))) silence(click);
+    if (press.repeats || (isStopped(press.down) && !actsAtOnce(press.thing))) silence(click);
   }
 
   /** What was pressed twice hears of it, and nothing that the first press has brought there. */

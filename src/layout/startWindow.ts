@@ -1,4 +1,4 @@
-import { startComposing, startPresses } from '@pelmora/basics';
+import { isStopped, startComposing, startPresses } from '@pelmora/basics';
 import { followKeys } from '../Accessibility/byKeys';
 import { appState } from '../AppInfo';
 import { followTyping } from '../controls/dialogs/inTurn';
@@ -70,10 +70,14 @@ function holdWhatCannotScroll(): void {
 const menu = '.dropdownmenu_popover';
 
 /** A press beside an open menu only closes it. Who has pressed Start there means that, too. */
-function startBesideMenu({ target, clientX, clientY }: MouseEvent): void {
+function startBesideMenu(click: MouseEvent): void {
+  const { target, clientX, clientY } = click;
   if (!document.querySelector(menu) || (target as Element).closest(`${menu}, .tool_play`)) return;
   // By then the menu has gone. A question that it was opened in has not, and lets nobody reach Start.
-  setTimeout(() => document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('.tool_play')?.click());
+  setTimeout(() => {
+    const start = document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('.tool_play');
+    if (!isStopped(click)) start?.click();
+  });
 }
 
 /** Joins the window to what it shows. Called once. */

@@ -846,6 +846,29 @@ for (const opened of ['#file_menu', '#project_name_field', '#robot_panel'])
     await expect(popup).toHaveCount(0);
   });
 
+test('Start does not count beside an open menu once somebody has pressed Stop, on a busy page, too', async ({
+  page,
+  visit,
+}) => {
+  await visit({ peers: [giveRobot] });
+  await openFile(page, 'Drive.dibbitblocks', projectFile(stack(started, forever(driveOn))));
+  await press(page, 'Find my robot');
+  await expect(page.locator('.robot_panel_ready')).toBeVisible();
+  await press(page, 'File');
+  // The finger on Stop comes before the page has got round to Start.
+  await page.evaluate(() => {
+    const pressStop = () =>
+      document
+        .querySelector('.tool_stop')
+        ?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+    addEventListener('click', pressStop, { once: true, capture: true });
+  });
+  const touch = await handsOn(page);
+  await touch(...tap(1, ...(await middleOf(page.locator('.tool_play')))), 1000);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  expect(await robotMoves(page)).toBe(false);
+});
+
 test('on a phone, a finger pulls a block steeply down out of the palette, and swipes through it', async ({
   page,
   visit,
