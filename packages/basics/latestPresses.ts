@@ -51,8 +51,10 @@ export const actsAtOnce = (thing: Element): boolean => thing.getAttribute('data-
 const oneHand = 100;
 
 /**
- * Who comes down on Stop wants no click beside it: neither of a finger that lies elsewhere, such as on Start, nor of an earlier one that a
- * busy page has yet to hear.
+ * Whose finger comes down on Stop wants no click beside it: neither of another one that lies elsewhere, such as on Start, nor of an earlier
+ * one that a busy page has yet to hear. A mouse presses one after the other, and means each.
  */
 export const isStopped = ({ timeStamp }: Event): boolean =>
-  presses.some(({ thing, down }) => actsAtOnce(thing) && down.timeStamp > timeStamp - oneHand);
+  presses.some(
+    (press) => actsAtOnce(press.thing) && !isByMouse(press) && press.down.timeStamp > timeStamp - oneHand,
+  );

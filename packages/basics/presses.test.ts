@@ -61,6 +61,7 @@ test.each<[what: string, presses: (readonly [place: string, part: Part])[], hear
   ['a check box does not', [mouse('box', 0), mouse('box', 120, 2)], 'box'],
   ['nor does a button right beside one that does', [mouse('undo', 0), mouse('plain', 120, 2)], 'undo'],
   ['nor does a link within text', [mouse('link', 0), mouse('link', 120, 2)], 'link'],
+  ['a mouse goes on from Stop at once', [mouse('stop', 0), ['plain', { at: 50, x: 200 }]], 'stop, plain'],
   ['Stop hears all', [finger('plain', 0), finger('stop', 120), finger('stop', 240)], 'plain, stop, stop'],
 ])('%s', (_what, presses, expected) => {
   for (const [place, { at = 0, ...part }] of presses) {
