@@ -93,7 +93,7 @@ for (const [width, height] of sizes) {
   });
 }
 
-test('the first project has its name and state whole, however wide the window is', async ({
+test("the first project has its name and state whole and clear of the window's edge, however wide that is", async ({
   page,
   visit,
 }) => {
@@ -106,6 +106,8 @@ test('the first project has its name and state whole, however wide the window is
       (all) => all.filter((each) => each.scrollWidth > each.clientWidth).length,
     );
     expect(cut, `${width} pixels`).toBe(0);
+    const field = await page.locator('#project_name_field').boundingBox();
+    expect(field?.y, `${width} pixels`).toBeGreaterThan(0);
   }
 });
 
