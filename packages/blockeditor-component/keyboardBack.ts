@@ -1,6 +1,6 @@
 /**
  * Undo takes a new block away, and the keyboard goes to what that hung on, or back to where it was before. The library gives it to whatever
- * lies near the place from which the block came: the next one would land in another script.
+ * lies near the place from which the block came: the next one would land in another script. Redo brings both back.
  */
 import { Blockly } from './library';
 
@@ -24,5 +24,15 @@ export function giveKeyboardBack(workspace: Blockly.WorkspaceSvg, step: Step): v
     Blockly.getFocusManager().focusNode(
       block.getParent() ?? workspace.lookUpFocusableNode(before) ?? workspace,
     );
+  }
+}
+
+/** For a step that was done again. From elsewhere, the next block would push the one that is back down. */
+export function bringKeyboardAlong(workspace: Blockly.WorkspaceSvg, step: Step): void {
+  const focus = Blockly.getFocusManager();
+  if (focus.getFocusedTree() !== workspace) return;
+  for (const { made } of step.flatMap((event) => arrivals.get(event) ?? [])) {
+    const block = workspace.getBlockById(made);
+    if (block) focus.focusNode(block);
   }
 }

@@ -2,7 +2,7 @@
  * What a step of the program changes may be far from the keyboard, out of sight, or gone. Screen readers hear it in one sentence.
  * What they read out anyway needs none: whatever has the keyboard, as a new block has.
  */
-import { giveKeyboardBack } from './keyboardBack';
+import { bringKeyboardAlong, giveKeyboardBack } from './keyboardBack';
 import { Blockly } from './library';
 import { text } from './texts';
 
@@ -77,6 +77,7 @@ export function undoAloud(workspace: Blockly.WorkspaceSvg, isRedo: boolean, take
   const before = things.map((thing) => look(workspace, thing));
   if (!isRedo) giveKeyboardBack(workspace, events);
   takeStep();
+  if (isRedo) bringKeyboardAlong(workspace, events);
   const after = things.map((thing) => look(workspace, thing));
 
   // The last is what they meant: a variable goes after its blocks, and a pasted block comes after its variables.

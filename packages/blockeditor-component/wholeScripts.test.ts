@@ -148,7 +148,7 @@ test('after a loose block was deleted, the keyboard is on the nearest block, and
   expect(Blockly.getFocusManager().getFocusedNode()).toHaveProperty('id', 'last');
 });
 
-test('after Undo has taken new blocks away, the keyboard is where it was before, and not where they came from', async () => {
+test('after Undo has taken new blocks away, the keyboard is where it was before, and Redo brings it back to them', async () => {
   const jump = workspace().getBlockById('jump')!;
   const make = (type: string) =>
     makeInPlace({ type }, workspace(), (made) => made.moveTo(jump.getRelativeToSurfaceXY()));
@@ -160,12 +160,17 @@ test('after Undo has taken new blocks away, the keyboard is where it was before,
     take(step);
   });
   take(make('walk_hat'));
-  press('undo');
-  await rested();
-  expect(Blockly.getFocusManager().getFocusedNode()).toHaveProperty('type', 'walk_step');
-  press('undo');
-  await rested();
-  expect(Blockly.getFocusManager().getFocusedNode()).toHaveProperty('id', 'last');
+  const steps = [
+    ['undo', { type: 'walk_step' }],
+    ['undo', { id: 'last' }],
+    ['redo', { type: 'walk_step' }],
+    ['redo', { type: 'walk_hat' }],
+  ] as const;
+  for (const [key, place] of steps) {
+    press(key);
+    await rested();
+    expect(Blockly.getFocusManager().getFocusedNode()).toMatchObject(place);
+  }
 });
 
 test('screen readers hear the same number when a script is moved', () => {
