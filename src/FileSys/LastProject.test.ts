@@ -415,14 +415,16 @@ test.each([
   expect((await mine.project.readLeftWork(left?.place ?? ''))?.text).toBe(large('theirs'));
 });
 
-test('what a class has left in some months is found by a page that starts on a slow computer', async () => {
+test('what a class has left in some months is found on a slow computer, also where one copy is damaged', async () => {
   const [kept, count] = [Date.now(), 25];
   const note = JSON.stringify({ work: 'unsaved', time: kept, kept, line: 'Dibbit', refusedBy: 'people' });
   for (let child = 0; child < count; child++)
     await PelmoraIndexDBStorage.storeFile(`LastProjectCopy${child}`, ['drive', '', note].join('\0'));
+  await PelmoraIndexDBStorage.storeFile('LastProjectCopyDamaged', '');
   const { getFileAsString } = PelmoraIndexDBStorage;
   vi.spyOn(PelmoraIndexDBStorage, 'getFileAsString').mockImplementation(async (key) => {
     await new Promise((resolve) => setTimeout(resolve, 100));
+    if (key.endsWith('Damaged')) throw new DOMException('Failed to read large IndexedDB value', 'DataError');
     return getFileAsString.call(PelmoraIndexDBStorage, key);
   });
   const tab = new Tab(new FakeLocks());

@@ -217,7 +217,13 @@ export async function recoverFromDisk(): Promise<void> {
   const { files } = await database.listAllKeys();
   const keys = files.filter((key) => key.startsWith(diskKey('')));
   // One after the other, what a class leaves in some months would take longer than the first project waits.
-  const copies = await Promise.all(keys.map((key) => database.getFileAsString(key)));
+  const copies = await Promise.all(
+    keys.map((key) =>
+      database.getFileAsString(key).catch((error: unknown): undefined => {
+        log.warn('one copy cannot be read', key, error);
+      }),
+    ),
+  );
   for (const [index, key] of keys.entries()) {
     const id = key.slice(diskKey('').length);
     const [text, path, note] = copies[index]?.split(between) ?? [];
