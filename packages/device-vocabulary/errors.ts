@@ -40,9 +40,13 @@ export class RequestFailedError extends serialDeviceError('RequestFailedError') 
 /** The device has answered: it does not do what it was asked. */
 export class RequestRefusedError extends RequestFailedError {}
 /** A firmware package cannot be had, or lacks what an update needs. Nothing has been written to the device. */
-export class FirmwarePackageError extends serialDeviceError('FirmwarePackageError') {}
+export class FirmwarePackageError extends serialDeviceError<'FirmwarePackageError' | 'NoTrialVersionError'>(
+  'FirmwarePackageError',
+) {}
 /** The server has releases, but no trial version. */
-export class NoTrialVersionError extends serialDeviceError('NoTrialVersionError') {}
+export class NoTrialVersionError extends FirmwarePackageError {
+  override readonly name = 'NoTrialVersionError';
+}
 export class WebUSBUnsupportedError extends serialDeviceError('WebUSBUnsupportedError') {}
 export class DFUNoDeviceError extends serialDeviceError('DFUNoDeviceError') {}
 export class DFUNonOrvaneDeviceError extends serialDeviceError('DFUNonOrvaneDeviceError') {}

@@ -4,7 +4,6 @@ import {
   ErrorUpdatingBrainGolden,
   FirmwarePackageError,
   NoBrainConnectedError,
-  NoTrialVersionError,
   OperationNotSupportedError,
   OrvaneBrainUpdateStates as Step,
   UpdateCanceled,
@@ -131,7 +130,7 @@ export class FirmwareUpdate {
         await this.device.stop().catch((error) => log.info(error));
       await this.device.withoutPolling(() => work(askForDevice));
     } catch (error) {
-      hadNoPackage = error instanceof FirmwarePackageError || error instanceof NoTrialVersionError;
+      hadNoPackage = error instanceof FirmwarePackageError;
       throw error;
     } finally {
       this.device.isUpdatingFirmware = false;
