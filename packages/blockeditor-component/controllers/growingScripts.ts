@@ -58,12 +58,12 @@ const notesBeside = (workspace: Blockly.WorkspaceSvg, { top, bottom, left, right
 const inTheWayOf = ({ left, right }: Place, places: readonly Place[]) =>
   places.filter((each) => each.left < right && each.right > left);
 
-const isUnder =
+const sharesRows =
   ({ top, bottom }: Place) =>
   (each: Place) =>
     each.top < bottom && each.bottom + leastGap > top;
 
-const isNear = (place: Place, places: readonly Place[]) => inTheWayOf(place, places).some(isUnder(place));
+const isNear = (place: Place, places: readonly Place[]) => inTheWayOf(place, places).some(sharesRows(place));
 
 const spanOf = (one: Place, other: Place) =>
   new Rect(
@@ -88,7 +88,7 @@ function makeRoom(script: Blockly.BlockSvg, before: readonly Place[], now: reado
   function wayOf(around: Place): [x: number, y: number] {
     if (around.top > lastBegin && !isNear(around, aside))
       return [0, lowest(inTheWayOf(around, taken)) + scriptGap - around.top];
-    const rows = taken.filter(isUnder(around));
+    const rows = taken.filter(sharesRows(around));
     return RTL
       ? [Math.min(...rows.map(({ left }) => left)) - leastGap - around.right, 0]
       : [Math.max(...rows.map(({ right }) => right)) + leastGap - around.left, 0];

@@ -174,7 +174,7 @@ export async function followRobot(): Promise<void> {
 }
 
 /** One without software takes none. */
-const takesPrograms = () => isReady() && !robotStore.get().troubleKey;
+const takesPrograms = () => isReady() && !robot?.isBootloadMode;
 
 /** For the runners of these robots. */
 export const smallRobotLink: LiveLink = {
