@@ -162,33 +162,26 @@ test('what somebody has left stays for longer than any holidays, what is in a fi
   await vi.waitFor(() => expect(Object.keys(localStorage)).toHaveLength(20));
 });
 
-test('whoever goes on with a project day after day finds earlier versions only where something of them has gone', async () => {
-  const program = (blocks: string) =>
-    JSON.stringify({
-      workspace: blocks.replace(/(\w)(\d) ?/g, '<block id="$1" x="$2"><field>$2</field></block>'),
-    });
+test('whoever adds a line to what somebody has left takes nothing of it away, and a damaged text keeps nobody from starting', async () => {
   const locks = new FakeLocks();
-  const days = [
-    'a1',
-    'a1 b2',
-    'a1 b2 c3',
-    'a1 b4 c3',
-    'a1 b4 d5 c3',
-    'a1 b4 d5 c3 e6',
-    'a1 b4 d5 c3 e6 f7',
-    '',
-  ];
-  for (const [day, blocks] of days.entries()) {
+  const days = ['drive', 'drive\nturn', 'drive\nturn\nstop'].map((textContent) =>
+    JSON.stringify({ textContent }),
+  );
+  for (const [day, text] of days.entries()) {
     vi.spyOn(Date, 'now').mockReturnValue(1e12 + day * 24 * 3_600_000);
     const tab = new Tab(locks);
-    expect(await tab.open()).toBe(day > 0 ? program(days[day - 1] ?? '') : null);
-    const left = await tab.project.findLeftWork();
-    const texts = await Promise.all(left.map(({ place }) => tab.project.readLeftWork(place)));
-    if (!blocks)
-      expect(texts.map((each) => each?.text)).toEqual([program('a1 b4 d5 c3 e6'), program('a1 b2 c3')]);
-    tab.project.keep({ text: program(blocks) }, { name: '', work: 'unsaved' });
+    await tab.open();
+    tab.project.keep({ text }, { name: '', work: 'unsaved' });
     tab.close();
   }
+  const shown = new Tab(locks);
+  expect(await shown.open()).toBe(days[2]);
+  const left = await shown.project.findLeftWork();
+  const texts = await Promise.all(left.map(({ place }) => shown.project.readLeftWork(place)));
+  expect(texts.map((each) => each?.text)).toEqual([days[1], days[0]]);
+  await shown.project.setAside();
+  for (const { place } of left) localStorage.setItem(`LastProjectData${place}`, '{"textContent":"dri');
+  await expect(new Tab(locks).open()).resolves.toBeNull();
 });
 
 test.each<[what: string, begin: (tab: Tab) => unknown]>([

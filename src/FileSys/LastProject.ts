@@ -220,7 +220,7 @@ export class LastProject {
     const { isTaken } = this.place;
     if (!isTaken && (isUnchanged || !this.isOthers)) return;
     if (!isTaken) this.place.setAside();
-    const place = new ProjectPlace(generateUUID(), this.place.from);
+    const place = new ProjectPlace(generateUUID());
     void place.hold(this.locks);
     place.takeOver(this.place);
     this.goOnIn(place).leave();

@@ -13,7 +13,7 @@ import { currentTargetName } from '../targetPlatform';
 import { FileRecord } from './FileRecord';
 import type { FileReference } from './FileSystem/FileReference';
 import { type KeptMedia, MediaCopy } from './MediaCopy';
-import { isAllIn, isSameWork } from './ProjectData/ProjectWork';
+import { isSameWork } from './ProjectData/ProjectWork';
 
 const log = getLogger('ProjectPlace');
 
@@ -35,8 +35,6 @@ interface StoredNote extends ProjectNote {
   fileId?: string;
   /** When somebody has opened or saved that file last. Others may have made the rest since. */
   usedAt?: number;
-  /** The version that somebody has gone on with here, by its `time`. */
-  from?: number;
   /** The programs of all product lines share one storage where they come from one address. */
   line?: string;
   /** The project has pictures or sounds. They fit only into the browser's database. */
@@ -97,7 +95,6 @@ const moreInNote: Partial<Record<string, string>> = {
   fileMark: 'string',
   fileId: 'string',
   usedAt: 'number',
-  from: 'number',
   line: 'string',
   visit: 'string',
   refusedBy: 'string',
@@ -162,22 +159,12 @@ const longestAside = 100 * 24 * 3_600_000;
 const longestInFile = 15 * 24 * 3_600_000;
 const fewestSpare = 10;
 
-/**
- * What only takes room by now. Whoever goes on with a project day after day would also find it in the File menu once for each day: a
- * version goes when the one that was made from it still holds all of it, and was set aside itself. Nobody changes that one any more.
- */
+/** What only takes room by now. */
 export function listNeedless(): ListedPlace[] {
   const spare = listOurPlaces().filter((each) => each.work !== 'unsaved' || isAside(each));
   const isOld = (each: ListedPlace) =>
     Date.now() - (each.kept ?? 0) > (isAside(each) ? longestAside : longestInFile);
-  const aside = spare.filter(isAside);
-  const textOf = ({ id }: ListedPlace) => readTexts(id)[0] ?? '';
-  const isOutgrown = (each: ListedPlace) =>
-    !each.hasMedia &&
-    aside.some(
-      (later) => later.from === each.time && later.name === each.name && isAllIn(textOf(later), textOf(each)),
-    );
-  return [...spare.slice(fewestSpare).filter(isOld), ...aside.filter(isOutgrown)];
+  return spare.slice(fewestSpare).filter(isOld);
 }
 
 /**
@@ -284,11 +271,7 @@ export class ProjectPlace {
   private isTextKept = true;
   private isMediaKept = true;
 
-  constructor(
-    readonly id: string,
-    /** The version that the project here was made from. */
-    public from = readNote(id)?.from,
-  ) {
+  constructor(readonly id: string) {
     this.knownNote = lastingStorage.readKey(noteKey(id));
     this.file = new FileRecord(fileKey(id));
   }
@@ -367,7 +350,6 @@ export class ProjectPlace {
   /** Another project comes, and nothing of this one may be joined to it. */
   forget(): void {
     this.file.forget();
-    this.from = undefined;
   }
 
   keepFile = (file: FileReference | null): Promise<void> => this.file.keep(file);
@@ -391,7 +373,6 @@ export class ProjectPlace {
       ...note,
       fileId: this.file.id,
       usedAt: this.file.file?.use?.time,
-      from: this.from,
       line: currentTargetName,
       visit: this.isOthers(visit) ? known?.visit : visit,
       time: (isSame && known.time) || Date.now(),
@@ -432,7 +413,6 @@ export class ProjectPlace {
     const texts: PlaceTexts = [text, path, noteText({ ...note, refusedBy, kept: Date.now() })];
     this.write(texts, true);
     this.writeToDisk(texts);
-    this.from = note.time || undefined;
   }
 
   /** The project of another place goes on here. */

@@ -191,7 +191,7 @@ class Person {
 
   private async showNewest(): Promise<void> {
     const notes = await Promise.all(this.left.map(({ place }) => noteOf(place)));
-    // What others have gone on with waits in the menu, or is gone when all of it is in a later one.
+    // What others have gone on with waits in the menu.
     const newest = this.left.filter((_, index) => notes[index].work && !notes[index].refusedBy).at(-1);
     await this.openTab();
     // Without locks, several windows show the same project, and each keeps a copy.

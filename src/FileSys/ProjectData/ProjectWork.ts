@@ -27,24 +27,6 @@ const workIn = (text: string): string =>
 export const isSameWork = (one: string, other: string): boolean =>
   one === other || workIn(one) === workIn(other);
 
-/** Each block with its values, and each line of text. Where a stack lies is no work of its own. */
-const partsOf = (text: string): string[] =>
-  Object.entries<unknown>(JSON.parse(workIn(text))).flatMap(([key, value]) => [
-    key,
-    ...(typeof value === 'string' ? value : JSON.stringify(value))
-      .replace(/ [xy]="[-\d.]+"/g, '')
-      .split(/\n|(?=<\/?(?:block|shadow|value|statement|next)\b)/),
-  ]);
-
-/** People have only added something: all of the earlier work is still in the later one, in its order. */
-export function isAllIn(later: string, earlier: string): boolean {
-  if (!later.startsWith('{') || !earlier.startsWith('{')) return later === earlier;
-  const parts = partsOf(earlier);
-  let found = 0;
-  for (const part of partsOf(later)) if (part === parts[found]) found++;
-  return found === parts.length;
-}
-
 /** A project's text. One that is still to be read is a symbol, and equals no other. */
 type KnownText = string | symbol;
 
