@@ -137,7 +137,7 @@ test('what closed windows have left is offered by name to the one that is open',
   expect(await names(tabs[0])).toEqual(['dance']);
 });
 
-test('what somebody has left stays for longer than any holidays, what is in a file for two weeks, and the newest ten for ever', async () => {
+test('what somebody has left stays for longer than any holidays, what is in a file for two weeks, and the newest hundred for ever', async () => {
   const lay = (name: string, days: number, note: object = {}) => {
     const time = Date.now() - days * 24 * 3_600_000;
     localStorage.setItem(`LastProjectData${name}`, name);
@@ -149,17 +149,17 @@ test('what somebody has left stays for longer than any holidays, what is in a fi
   const inFile = { work: 'inFile' };
   const aside = { refusedBy: 'people' };
   lay('never set aside', 200);
-  for (let days = 1; days <= 10; days++) lay(`new ${days}`, days, days % 2 ? inFile : aside);
+  for (let count = 1; count <= 100; count++) lay(`new ${count}`, count / 10, count % 2 ? inFile : aside);
   for (const days of [14, 16]) lay(`in a file ${days}`, days, inFile);
   for (const days of [16, 99, 101]) lay(`left ${days}`, days, aside);
   expect(await new Tab(new FakeLocks()).open()).toBe('never set aside');
   const gone = ['in a file 16', 'left 101'].map((name) => `LastProjectData${name}`);
   await vi.waitFor(() => expect(Object.keys(localStorage)).not.toEqual(expect.arrayContaining(gone)));
-  expect(Object.keys(localStorage).filter((key) => key.startsWith('LastProjectData'))).toHaveLength(14);
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('LastProjectData'))).toHaveLength(104);
   await forgetAll();
-  for (let days = 101; days <= 120; days++) lay(`${days}`, days, inFile);
+  for (let days = 101; days <= 220; days++) lay(`${days}`, days, inFile);
   await new Tab(new FakeLocks()).open();
-  await vi.waitFor(() => expect(Object.keys(localStorage)).toHaveLength(20));
+  await vi.waitFor(() => expect(Object.keys(localStorage)).toHaveLength(200));
 });
 
 test('whoever adds a line to what somebody has left takes nothing of it away, and a damaged text keeps nobody from starting', async () => {

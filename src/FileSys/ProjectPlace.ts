@@ -153,11 +153,11 @@ export const isAside = ({ refusedBy }: StoredNote): boolean => refusedBy === peo
 
 /**
  * What has been set aside is promised to whoever has made it, and stays for longer than any holidays; what is in a file, for longer
- * than from one lesson of a class to the next. In milliseconds. The newest ten stay for ever.
+ * than from one lesson of a class to the next. In milliseconds. The newest hundred stay for ever: old computers forget the date.
  */
 const longestAside = 100 * 24 * 3_600_000;
 const longestInFile = 15 * 24 * 3_600_000;
-const fewestSpare = 10;
+const fewestSpare = 100;
 
 /** What only takes room by now. */
 export function listNeedless(): ListedPlace[] {
