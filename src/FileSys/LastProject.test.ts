@@ -408,6 +408,23 @@ test.each([
   expect((await mine.project.readLeftWork(left?.place ?? ''))?.text).toBe(large('theirs'));
 });
 
+test('what another window has cleared from a full storage stays in the File menu and in its place, until somebody needs it no more', async () => {
+  const locks = new FakeLocks();
+  const [theirs, mine] = [new Tab(locks), new Tab(locks)];
+  await theirs.open();
+  theirs.keep('theirs');
+  await mine.open();
+  theirs.close();
+  await vi.waitFor(async () => expect((await PelmoraIndexDBStorage.listAllKeys()).files).toHaveLength(1));
+  for (const key of Object.keys(localStorage)) localStorage.removeItem(key);
+  await mine.project.moveOn();
+  mine.keep('mine');
+  const names = async () => (await mine.project.findLeftWork()).map(({ name }) => name);
+  expect(await names()).toEqual(['theirs']);
+  await PelmoraIndexDBStorage.deleteFile('LastProjectCopy');
+  expect(await names()).toEqual([]);
+});
+
 test('what a class has left in some months is found on a slow computer, also where one copy is damaged', async () => {
   const [kept, count] = [Date.now(), 25];
   const note = JSON.stringify({ work: 'unsaved', time: kept, kept, line: 'Dibbit', refusedBy: 'people' });

@@ -12,6 +12,7 @@ import { currentTargetName } from '../targetPlatform';
 import { generateUUID } from '../utils/uuid';
 import type { FileReference } from './FileSystem/FileReference';
 import {
+  findMoved,
   isAside,
   isFree,
   type ListedPlace,
@@ -41,6 +42,9 @@ const mostAnswers = 20;
 
 /** The first project waits for the browser's database. One that never answers keeps nobody waiting for long. */
 const longestAnswer = 2000;
+
+/** Nor does whoever wants a new project, or the File menu. That has shown by then what it had before. */
+const longestSearch = 500;
 
 /** Unsaved work that no window has open. */
 export interface LeftWork {
@@ -127,8 +131,16 @@ export class LastProject {
     return before;
   }
 
+  /** Other windows go on while this one is open. */
+  private async lookAgain(): Promise<void> {
+    await within(longestSearch, findMoved(), () => {}).catch((error: unknown) =>
+      log.warn('what another window has cleared away is not found', error),
+    );
+  }
+
   /** What lies here stays as it is, and this window goes on in a free place. */
   async moveOn(): Promise<void> {
+    await this.lookAgain();
     if (!isFree('') || !(await this.take(''))) await this.take(generateUUID());
   }
 
@@ -168,6 +180,7 @@ export class LastProject {
 
   /** Where the browser has no locks, this also names what other windows have open. */
   async findLeftWork(): Promise<LeftWork[]> {
+    await this.lookAgain();
     const open = [this.place.id, ...(await listHeld(this.locks))];
     return listOurPlaces()
       .filter(({ work, id }) => work === 'unsaved' && !open.includes(id))

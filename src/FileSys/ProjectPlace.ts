@@ -192,34 +192,47 @@ const diskKey = (id: string) => `LastProjectCopy${id}`;
 /** No text holds it. */
 const between = '\0';
 
+/** The places that have a copy in the browser's database. */
+async function listOnDisk(): Promise<string[]> {
+  // On a first visit there is none, and the first project would wait until it is made.
+  const known = await globalThis.indexedDB?.databases?.();
+  if (known?.every(({ name }) => name !== DB_NAME)) return [];
+  const { files } = await database.listAllKeys();
+  return files.filter((key) => key.startsWith(diskKey(''))).map((key) => key.slice(diskKey('').length));
+}
+
+/** Finds copies that are newer than the texts. One after the other, what a class leaves in some months would take too long. */
+async function readFromDisk(ids: string[]): Promise<void> {
+  const read = async (id: string) => {
+    const [text, path, note] = (await database.getFileAsString(diskKey(id)))?.split(between) ?? [];
+    const texts: PlaceTexts = [text || undefined, path || undefined, note];
+    onDisk.set(id, parseNote(note).time);
+    if (keptAt(texts) > keptAt(readTexts(id))) beyond.set(id, texts);
+  };
+  const tell = (error: unknown) => log.warn('one copy cannot be read', error);
+  await Promise.all(ids.map((id) => read(id).catch(tell)));
+}
+
 /**
  * Brings back what was kept after the last texts that have reached the disk. They do so only once a minute; what lies in the
  * browser's database is there at once, and outlasts an empty battery and a browser that is ended.
  */
 export async function recoverFromDisk(): Promise<void> {
   beyond.clear();
-  // On a first visit there is none, and the first project would wait until it is made.
-  const known = await globalThis.indexedDB?.databases?.();
-  if (known?.every(({ name }) => name !== DB_NAME)) return;
-  const { files } = await database.listAllKeys();
-  const keys = files.filter((key) => key.startsWith(diskKey('')));
-  // One after the other, what a class leaves in some months would take longer than the first project waits.
-  const copies = await Promise.all(
-    keys.map((key) =>
-      database.getFileAsString(key).catch((error: unknown): undefined => {
-        log.warn('one copy cannot be read', key, error);
-      }),
-    ),
-  );
-  for (const [index, key] of keys.entries()) {
-    const id = key.slice(diskKey('').length);
-    const [text, path, note] = copies[index]?.split(between) ?? [];
-    const texts: PlaceTexts = [text || undefined, path || undefined, note];
-    onDisk.set(id, parseNote(note).time);
-    if (keptAt(texts) <= keptAt(keptTexts(id))) continue;
-    log.info('the browser has ended before it could store', id);
-    if (!writeTexts(id, texts)) beyond.set(id, texts);
-  }
+  await readFromDisk(await listOnDisk());
+  // Meanwhile another window may have gone on there.
+  for (const id of beyond.keys()) if (writeTexts(id, readTexts(id))) beyond.delete(id);
+}
+
+/**
+ * In a full browser, another window clears away texts that the database has, too. What has gone from there as well, nobody needs any
+ * more.
+ */
+export async function findMoved(): Promise<void> {
+  const known = [...onDisk.keys()];
+  const ids = await listOnDisk();
+  for (const id of known) if (!ids.includes(id) && onDisk.delete(id)) beyond.delete(id);
+  await readFromDisk(ids.filter(isFree));
 }
 
 /** Answers false when the browser has no room for all of them. */
@@ -424,6 +437,7 @@ export class ProjectPlace {
   /** The place will be free for another project. */
   async clear(): Promise<void> {
     beyond.delete(this.id);
+    onDisk.delete(this.id);
     for (const key of textKeys) lastingStorage.clearKey(key + this.id);
     await this.keepMedia([]);
     await database.deleteFile(diskKey(this.id));

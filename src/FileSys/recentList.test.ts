@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { blockEditorPort } from '../controls/blockEditor';
+import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { getInterface } from './FileSystem/FileSystem';
 import { LastProject } from './LastProject';
 import { ProjectManager } from './ProjectManager';
@@ -35,8 +36,9 @@ test('recent projects of the same name are told apart by the kind of their files
 test('whose file it is, the question and the menu tell by the time of its last save, whoever has gone on with it', async () => {
   const files = (await getInterface()) as FakeFileSystem;
   vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => {
+  onTestFinished(async () => {
     localStorage.clear();
+    await PelmoraIndexDBStorage.clearAll();
     vi.useRealTimers();
   });
   const editor = new FakeBlockEditor();
