@@ -184,6 +184,22 @@ test('whoever adds a line to what somebody has left takes nothing of it away, an
   await expect(new Tab(locks).open()).resolves.toBeNull();
 });
 
+test('work keeps its time when somebody only looks at it, with a newer program and another choice', async () => {
+  const locks = new FakeLocks();
+  const [friday, monday] = [1e12, 1e12 + 3 * 24 * 3_600_000];
+  const tab = new Tab(locks);
+  for (const now of [friday, monday]) {
+    vi.spyOn(Date, 'now').mockReturnValue(now);
+    await tab.open();
+    const text = JSON.stringify({ appVersion: `${now}`, slot: now, textContent: 'drive' });
+    tab.project.keep({ text }, { name: '', work: 'unsaved' });
+    tab.close();
+  }
+  await tab.open();
+  await tab.project.setAside();
+  expect(await tab.project.findLeftWork()).toMatchObject([{ time: friday }]);
+});
+
 test.each<[what: string, begin: (tab: Tab) => unknown]>([
   ['begins anew', (tab) => tab.project.setAside()],
   [

@@ -223,8 +223,9 @@ export class LastProject {
   }
 
   keep(copy: ProjectCopy, note: ProjectNote): void {
-    this.spareOthers(this.place.holds(copy, note));
-    this.place.keep(copy, note, this.visit.id);
+    const isUnchanged = this.place.holds(copy, note);
+    this.spareOthers(isUnchanged);
+    this.place.keep(copy, note, this.visit.id, isUnchanged);
     this.visit.goOn();
   }
 

@@ -313,11 +313,11 @@ export class ProjectPlace {
     return note?.work === 'unsaved' && note.visit !== visit;
   }
 
-  /** Nothing has been made of the project since it was kept here. */
-  holds({ text }: ProjectCopy, { name, work }: ProjectNote): boolean {
-    const [known] = readTexts(this.id);
-    const isSame = known !== undefined && text !== undefined && isSameWork(known, text);
-    return isSame && work === 'unsaved' && name === readNote(this.id)?.name;
+  /** Nothing has been made of the project since it was kept here. Whoever only looks at it may do so with a newer program. */
+  holds({ text = '', path }: ProjectCopy, { name, work }: ProjectNote): boolean {
+    const [knownText = '', knownPath] = readTexts(this.id);
+    const known = readNote(this.id);
+    return name === known?.name && work === known.work && path === knownPath && isSameWork(knownText, text);
   }
 
   holdsMedia = (media: MediaSlot[]): boolean => marksOf(media) === marksOf(this.media);
@@ -377,18 +377,15 @@ export class ProjectPlace {
   }
 
   /** Keeps the project, if the browser has room for it. What its texts do not take is at least in its database soon. */
-  keep({ text, path }: ProjectCopy, note: ProjectNote, visit: string): void {
-    const [knownText, knownPath] = readTexts(this.id);
+  keep({ text, path }: ProjectCopy, note: ProjectNote, visit: string, isUnchanged: boolean): void {
     const known = readNote(this.id);
-    // Looking at a project makes it no newer.
-    const isSame = known?.name === note.name && knownText === text && knownPath === path;
     const stored = noteText({
       ...note,
       fileId: this.file.id,
       usedAt: this.file.file?.use?.time,
       line: currentTargetName,
       visit: this.isOthers(visit) ? known?.visit : visit,
-      time: (isSame && known.time) || Date.now(),
+      time: (isUnchanged && known?.time) || Date.now(),
       kept: Date.now(),
       ...(this.media.length > 0 && { hasMedia: true }),
     });

@@ -9,6 +9,7 @@ import { SaveStatusMessages, TOPMENU_FUNCS, type Work } from '../controls/topMen
 import { MissingFileError } from '../lateFiles';
 import { PelmoraIndexDBStorage } from '../StorageInterface/PelmoraIndexDBStorage';
 import { downloadFile } from '../share';
+import program from '../version.json';
 import { fileHandleDB } from './FileHandleDB';
 import { ErrorFSAccessBlocked, ErrorFSOperationNotSupported, ErrorFSWriteError } from './FileSystem/errors';
 import type { FileReference } from './FileSystem/FileReference';
@@ -179,6 +180,12 @@ class Person {
   async visitAgain(): Promise<void> {
     await this.leave();
     await this.showNewest();
+  }
+
+  /** Over a weekend the server gets a newer program. */
+  async update(): Promise<void> {
+    program.version = `4.67.${++this.made}`;
+    await this.visitAgain();
   }
 
   private async leave(): Promise<void> {
@@ -551,9 +558,9 @@ class Tab {
 
   /** What belongs to a project, but is no work. */
   async choose(): Promise<void> {
-    const { currentProject: project } = this.manager;
+    const { currentProject: project, hasUnsavedWork } = this.manager;
     project?.setDownloadLangauge(project.downloadLanguage === 'cpp' ? 'python' : 'cpp');
-    this.changed = Date.now();
+    if (!hasUnsavedWork) this.changed = Date.now();
     await pass(1000);
     await this.heed();
   }
@@ -641,6 +648,7 @@ beforeAll(async () => {
   await manager.restoreLastProject();
 });
 beforeEach(async () => {
+  program.version = '4.67.0';
   await PelmoraIndexDBStorage.clearAll();
   vi.useFakeTimers({ now: 1e12 });
   localStorage.clear();
@@ -702,6 +710,7 @@ test.each(walks)(
       ['choose', 2, (tab) => tab.choose()],
       ['visit again', 2, () => person.visitAgain()],
       ['next child', 2, () => person.nextChild()],
+      ['newer program', 1, () => person.update()],
       ['another stick', 1, () => person.changeStick()],
       ['work elsewhere', 1, () => person.workElsewhere()],
       ['read the file', 2, (tab) => tab.readFile()],
