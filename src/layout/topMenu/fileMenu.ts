@@ -19,7 +19,7 @@ export interface ProjectActions {
 
 export interface FileMenuSource {
   /** The newest first. What was used at an unknown time comes last. */
-  recentFiles(): readonly { name: string; use?: { time: number } | undefined }[];
+  recentFiles(): readonly { name: string; use?: { time: number } | undefined; place?: string | undefined }[];
   savesToFileReference(): boolean;
 }
 
@@ -33,20 +33,22 @@ async function checkForUpdate(): Promise<void> {
 const mostNewest = 12;
 
 export function createFileMenu(source: FileMenuSource, actions: ProjectActions) {
-  /** The newest lie open, and what a class has left before them lies under its month. */
+  /** The newest lie open, and so do all files, which are few. What a class has left in the browser before them lies under its month. */
   function recentOptions(): MenuOption[] {
-    const { format } = new Intl.DateTimeFormat(i18n.language, { month: 'long' });
-    const options: MenuOption[] = [];
-    for (const [index, { name, use }] of source.recentFiles().entries()) {
+    const { format } = new Intl.DateTimeFormat(i18n.language, { month: 'long', year: 'numeric' });
+    const open: MenuOption[] = [];
+    const months: MenuOption[] = [];
+    for (const [index, { name, use, place }] of source.recentFiles().entries()) {
       const id = `recent_${index}`;
       const row = { id, label: name, rule: false, callback: () => actions.openRecent(index) };
-      const month = index >= mostNewest && use?.time ? format(use.time) : undefined;
-      const last = options.at(-1);
-      if (!month) options.push(row);
-      else if (last?.submenu && last.label === month) last.submenu.push(row);
-      else options.push({ id: `${id}_month`, label: month, rule: false, submenu: [row] });
+      const isAway = index >= mostNewest && place !== undefined;
+      const month = isAway && use?.time ? format(use.time) : undefined;
+      const last = months.at(-1);
+      if (!month) open.push(row);
+      else if (last?.label === month) last.submenu?.push(row);
+      else months.push({ id: `${id}_month`, label: month, rule: false, submenu: [row] });
     }
-    return options;
+    return [...open, ...months];
   }
 
   function buildFileMenuOptions(): MenuOption[] {

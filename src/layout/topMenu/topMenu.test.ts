@@ -40,17 +40,23 @@ test('the File menu is the very same list until a recent project or the host cha
   expect(openRecent).toHaveBeenCalledWith(1);
 });
 
-test('the newest projects lie open in the menu, and what a class has left before them lies under its month', () => {
-  const left = Array.from({ length: 40 }, (_, index) => {
-    return { name: `${index}`, use: { time: new Date(2030, 4, 20 - index).getTime() } };
+test('the newest projects and all files lie open in the menu, and what a class has left before them lies under its month', () => {
+  const recent = Array.from({ length: 40 }, (_, index) => {
+    const use = { time: new Date(2030, 0, 20 - index).getTime() };
+    return index === 30 ? { name: 'file', use } : { name: `${index}`, use, place: `${index}` };
   });
-  const source = { recentFiles: () => [...left, { name: 'old' }], savesToFileReference: () => false };
+  const lastYear = { name: 'last year', use: { time: new Date(2029, 0, 20).getTime() }, place: '' };
+  const source = {
+    recentFiles: () => [...recent, lastYear, { name: 'old' }],
+    savesToFileReference: () => false,
+  };
   const menu = createFileMenu(source, actions).getFileMenuOptions();
   const rows = menu.find(({ id }) => id === 'file_recent')?.submenu ?? [];
-  const newest = left.slice(0, 12).map(({ name }) => name);
-  expect(rows.map(({ label }) => label)).toEqual([...newest, 'May', 'April', 'old']);
-  expect(rows.map(({ submenu }) => submenu?.length).slice(12)).toEqual([8, 20, undefined]);
-  rows[13]?.submenu?.at(-1)?.callback?.();
+  const newest = recent.slice(0, 12).map(({ name }) => name);
+  const months = ['January 2030', 'December 2029', 'January 2029'];
+  expect(rows.map(({ label }) => label)).toEqual([...newest, 'file', 'old', ...months]);
+  expect(rows.slice(-3).map(({ submenu }) => submenu?.length)).toEqual([8, 19, 1]);
+  rows.at(-2)?.submenu?.at(-1)?.callback?.();
   expect(openRecent).toHaveBeenLastCalledWith(39);
 });
 
