@@ -278,6 +278,15 @@ test('a copy of an older program, which wrote no note, is still found', async ()
   expect(await new Tab(new FakeLocks()).open()).toBe('old');
 });
 
+test('what lies there with a damaged time is listed under a time that the menu can write', async () => {
+  localStorage.setItem('LastProjectData1', 'old');
+  localStorage.setItem('LastProjectNote1', JSON.stringify({ time: 1e300, refusedBy: 'people' }));
+  const tab = new Tab(new FakeLocks());
+  await tab.open();
+  const [left] = await tab.project.findLeftWork();
+  expect(() => new Intl.DateTimeFormat('en').format(left?.time)).not.toThrow();
+});
+
 test('the project of another product line at the same address is neither shown nor overwritten', async () => {
   const pello = JSON.stringify({ name: 'Pello', unsaved: true, line: 'Pello', time: Date.now() });
   localStorage.setItem('LastProjectData', 'for another robot');

@@ -110,7 +110,8 @@ function readNote(id: string): StoredNote | null {
   return {
     name: typeof name === 'string' ? name : '',
     work: isSettled(work) ? work : text && unsaved !== false ? 'unsaved' : 'inFile',
-    time: Number(time) || 0,
+    // What is no time, the File menu cannot write, and the window would stay empty.
+    time: new Date(Number(time)).getTime() || 0,
     kept: Number(kept) || 0,
     ...(hasMedia === true && { hasMedia }),
     ...Object.fromEntries(more),
