@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { FileHandleDB } from './FileHandleDB';
+import { FileHandleDB, RECENT_PROJECTS_KEY, RECENT_PROJECTS_STORE } from './FileHandleDB';
 import { reference } from './testHost';
 
 const database = new FileHandleDB();
@@ -22,6 +22,12 @@ test('the five newest stay, each once, with the newest reference; changes that o
   await database.removeRecentProject(reference('f'));
   await database.removeRecentProject(reference('unknown'));
   expect(await names()).toEqual(['c', 'e', 'd', 'b']);
+});
+
+test.each([[7], [[null, 7, {}]]])('a damaged list (%j) takes new files', async (damaged) => {
+  await (await database.initDB()).put(RECENT_PROJECTS_STORE, damaged as never, RECENT_PROJECTS_KEY);
+  await database.addRecentProject(reference('a'));
+  expect(await names()).toEqual(['a']);
 });
 
 test('files of the same name in two folders are two projects', async () => {

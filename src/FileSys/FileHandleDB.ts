@@ -22,6 +22,8 @@ interface Schema extends DBSchema {
 
 const log = getLogger('FileIndexDB');
 
+const isEntry = (value: unknown): value is RecentEntry => typeof Object(value).fileRef?.name === 'string';
+
 const newestFirst = (list: RecentEntry[]) => [...list].sort((a, b) => b.lastOpened - a.lastOpened);
 
 export class FileHandleDB {
@@ -35,8 +37,8 @@ export class FileHandleDB {
   });
 
   async readProjects(): Promise<RecentEntry[]> {
-    const list = await (await this.initDB()).get(RECENT_PROJECTS_STORE, RECENT_PROJECTS_KEY);
-    return newestFirst(list ?? []);
+    const list: unknown = await (await this.initDB()).get(RECENT_PROJECTS_STORE, RECENT_PROJECTS_KEY);
+    return newestFirst(Array.isArray(list) ? list.filter(isEntry) : []);
   }
 
   async writeProjects(list: RecentEntry[]): Promise<void> {
