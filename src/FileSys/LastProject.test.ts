@@ -353,9 +353,9 @@ test('a project that cannot be opened is not overwritten, however many others ar
 });
 
 test.each([
-  ['saved work leaves no older copy that would hide its file', 'inFile', null],
-  ['unsaved work leaves the copy before it', 'unsaved', 'old'],
-] as const)('a full storage: %s', async (_, work, left) => {
+  ['saved work leaves no older copy that would hide its file', 'inFile', false],
+  ['unsaved work leaves the copy before it', 'unsaved', true],
+] as const)('a full storage: %s', async (_, work, isLeft) => {
   const tab = new Tab(undefined);
   await tab.open();
   tab.keep('old');
@@ -364,7 +364,7 @@ test.each([
   });
   expect(tab.keep('new', work)).toBe(false);
   full.mockRestore();
-  expect(localStorage.getItem('LastProjectData')).toBe(left);
+  expect(Object.values(localStorage).includes('old')).toBe(isLeft);
 });
 
 /** Texts can only be written over others that are as long. */
@@ -442,12 +442,14 @@ test('what another window has cleared from a full storage stays in the File menu
   theirs.close();
   await vi.waitFor(async () => expect((await PelmoraIndexDBStorage.listAllKeys()).files).toHaveLength(1));
   for (const key of Object.keys(localStorage)) localStorage.removeItem(key);
+  const silent = vi.spyOn(PelmoraIndexDBStorage, 'listAllKeys').mockReturnValue(new Promise(() => {}));
   await mine.project.moveOn();
+  silent.mockRestore();
   mine.keep('mine');
-  const names = async () => (await mine.project.findLeftWork()).map(({ name }) => name);
-  expect(await names()).toEqual(['theirs']);
-  await PelmoraIndexDBStorage.deleteFile('LastProjectCopy');
-  expect(await names()).toEqual([]);
+  const [left, ...more] = await mine.project.findLeftWork();
+  expect([left?.name, more]).toEqual(['theirs', []]);
+  await PelmoraIndexDBStorage.deleteFile(`LastProjectCopy${left?.place}`);
+  expect(await mine.project.findLeftWork()).toEqual([]);
 });
 
 test('what a class has left in some months is found on a slow computer, also where one copy is damaged', async () => {

@@ -43,7 +43,7 @@ const mostAnswers = 20;
 /** The first project waits for the browser's database. One that never answers keeps nobody waiting for long. */
 const longestAnswer = 2000;
 
-/** Nor does whoever wants a new project, or the File menu. That has shown by then what it had before. */
+/** Nor does the File menu. It has shown by then what it had before. */
 const longestSearch = 500;
 
 /** Unsaved work that no window has open. */
@@ -131,17 +131,9 @@ export class LastProject {
     return before;
   }
 
-  /** Other windows go on while this one is open. */
-  private async lookAgain(): Promise<void> {
-    await within(longestSearch, findMoved(), () => {}).catch((error: unknown) =>
-      log.warn('what another window has cleared away is not found', error),
-    );
-  }
-
-  /** What lies here stays as it is, and this window goes on in a free place. */
+  /** What lies here stays as it is, and this window goes on in a new place. One that only looks free may be full in the database. */
   async moveOn(): Promise<void> {
-    await this.lookAgain();
-    if (!isFree('') || !(await this.take(''))) await this.take(generateUUID());
+    await this.take(generateUUID());
   }
 
   /** What lies here was read and cannot be shown by this program. */
@@ -180,7 +172,9 @@ export class LastProject {
 
   /** Where the browser has no locks, this also names what other windows have open. */
   async findLeftWork(): Promise<LeftWork[]> {
-    await this.lookAgain();
+    await within(longestSearch, findMoved(), () => {}).catch((error: unknown) =>
+      log.warn('what another window has cleared away is not found', error),
+    );
     const open = [this.place.id, ...(await listHeld(this.locks))];
     return listOurPlaces()
       .filter(({ work, id }) => work === 'unsaved' && !open.includes(id))

@@ -952,7 +952,7 @@ describe('after a reload', () => {
       key,
       text,
     ) {
-      if (key === 'LastProjectData') throw new DOMException('full', 'QuotaExceededError');
+      if (key.startsWith('LastProjectData')) throw new DOMException('full', 'QuotaExceededError');
       setItem.call(this, key, text);
     });
     await manager.openProject({ ...maze, pathData: handle });
@@ -1219,7 +1219,11 @@ describe('after a reload', () => {
 
   test('the last project is remembered by its path or by its text, never by both', async () => {
     const kept = () =>
-      ['LastProjectFile', 'LastProjectData'].map((key) => localStorage.getItem(key)?.slice(0, 9));
+      ['LastProjectFile', 'LastProjectData'].map((start) =>
+        Object.entries(localStorage)
+          .find(([key]) => key.startsWith(start))?.[1]
+          .slice(0, 9),
+      );
     await openMaze();
     await manager.setLastProjectData();
     expect(kept()).toEqual([undefined, '{"mode":"']);

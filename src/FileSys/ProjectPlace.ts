@@ -1,6 +1,6 @@
 /**
  * Places in the browser's storage. In each lies a copy of one project, with a note on it, its file and its pictures and sounds. The
- * id of a place is the ending of its storage keys: none for the first, a number in older programs, else a random text.
+ * id of a place is the ending of its storage keys: a random text. In older programs it was a number, or nothing for the first.
  */
 
 import { crc32, waitms } from '@pelmora/basics';

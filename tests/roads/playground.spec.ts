@@ -296,7 +296,9 @@ test('another playground brings its palette, names the blocks that no longer fit
   await openEditor();
   await expect(wall).toHaveAttribute('aria-pressed', 'true');
   await wall.click();
-  await expect.poll(() => page.evaluate(() => localStorage.LastProjectData)).toContain('"mazeData":"90');
+  await expect
+    .poll(() => page.evaluate(() => Object.values(localStorage).join()))
+    .toContain('"mazeData":"90');
   await page.reload();
   await press(page, 'Open Playground');
   await openEditor();
@@ -351,8 +353,10 @@ test("a floor picture is under the robot's eye, stays in the project, and leaves
   await inPlayground(page, 'Pictures');
   await upload(page, 'Choose a floor picture', { name: 'Lawn.png', buffer: Buffer.from(green, 'base64') });
   await patient(panel).toContainText('green');
-  await expect.poll(() => page.evaluate(() => localStorage.LastProjectData)).toContain('data:image/png');
-  expect(await page.evaluate(() => localStorage.LastProjectData.length)).toBeLessThan(1_500_000);
+  await expect
+    .poll(() => page.evaluate(() => Object.values(localStorage).join()))
+    .toContain('data:image/png');
+  expect(await page.evaluate(() => Object.values(localStorage).join().length)).toBeLessThan(1_500_000);
   const { y, height } = await boxOf(panel);
   expect(y + height).toBeLessThanOrEqual((await boxOf(page.locator('.lumora_window'))).y);
 
