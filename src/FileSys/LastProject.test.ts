@@ -452,6 +452,22 @@ test('what another window has cleared from a full storage stays in the File menu
   expect(await mine.project.findLeftWork()).toEqual([]);
 });
 
+test('of work that two windows of a full browser have cleared away, the later version is opened', async () => {
+  const locks = new FakeLocks();
+  const [theirs, mine] = [new Tab(locks), new Tab(locks)];
+  await theirs.open();
+  theirs.keep('theirs');
+  await mine.open();
+  theirs.close();
+  await vi.waitFor(async () => expect((await PelmoraIndexDBStorage.listAllKeys()).files).toHaveLength(1));
+  localStorage.clear();
+  const [{ place } = { place: '' }] = await mine.project.findLeftWork();
+  const note = JSON.stringify({ work: 'unsaved', kept: Date.now() + 1000 });
+  await PelmoraIndexDBStorage.storeFile(`LastProjectCopy${place}`, ['later', '', note].join('\0'));
+  await mine.project.findLeftWork();
+  expect((await mine.project.readLeftWork(place))?.text).toBe('later');
+});
+
 test('what a class has left in some months is found on a slow computer, also where one copy is damaged', async () => {
   const [kept, count] = [Date.now(), 25];
   const note = JSON.stringify({ work: 'unsaved', time: kept, kept, line: 'Dibbit', refusedBy: 'people' });

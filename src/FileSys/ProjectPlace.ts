@@ -233,7 +233,8 @@ export async function findMoved(): Promise<void> {
   const known = [...onDisk.keys()];
   const ids = await listOnDisk();
   for (const id of known) if (!ids.includes(id) && onDisk.delete(id)) beyond.delete(id);
-  await readFromDisk(ids.filter(isFree));
+  // Somebody may have gone on there since this window looked last.
+  await readFromDisk(ids.filter((id) => lastingStorage.readKey(noteKey(id)) === null));
 }
 
 /** Answers false when the browser has no room for all of them. */
