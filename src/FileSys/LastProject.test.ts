@@ -468,6 +468,26 @@ test('of work that two windows of a full browser have cleared away, the later ve
   expect((await mine.project.readLeftWork(place))?.text).toBe('later');
 });
 
+test('a slow database writes over nothing that another window has kept meanwhile', async () => {
+  const note = (kept: number) => JSON.stringify({ work: 'unsaved', time: kept, kept });
+  for (const place of ['Quick', 'Slow'])
+    await PelmoraIndexDBStorage.storeFile(`LastProjectCopy${place}`, ['older', '', note(1)].join('\0'));
+  const { getFileAsString } = PelmoraIndexDBStorage;
+  vi.spyOn(PelmoraIndexDBStorage, 'getFileAsString').mockImplementation(async (key) => {
+    if (key.endsWith('Slow')) {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      localStorage.setItem('LastProjectDataQuick', 'newer');
+      localStorage.setItem('LastProjectNoteQuick', note(2));
+    }
+    return getFileAsString.call(PelmoraIndexDBStorage, key);
+  });
+  await new Tab(new FakeLocks()).open();
+  expect(['Quick', 'Slow'].map((place) => localStorage.getItem(`LastProjectData${place}`))).toEqual([
+    'newer',
+    'older',
+  ]);
+});
+
 test('what a class has left in some months is found on a slow computer, also where one copy is damaged', async () => {
   const [kept, count] = [Date.now(), 25];
   const note = JSON.stringify({ work: 'unsaved', time: kept, kept, line: 'Dibbit', refusedBy: 'people' });
