@@ -278,6 +278,16 @@ test('a copy of an older program, which wrote no note, is still found', async ()
   expect(await new Tab(new FakeLocks()).open()).toBe('old');
 });
 
+test('a project that comes from its file is kept where a damaged text of it lay', async () => {
+  localStorage.setItem('LastProjectData1', '{"textContent":"dri');
+  localStorage.setItem('LastProjectNote1', JSON.stringify({ work: 'inFile' }));
+  const tab = new Tab(new FakeLocks());
+  await tab.open();
+  const text = '{"textContent":"drive"}';
+  tab.project.keep({ text }, { name: '', work: 'inFile' });
+  expect(await tab.open()).toBe(text);
+});
+
 test('what lies there with a damaged time is listed under a time that the menu can write', async () => {
   localStorage.setItem('LastProjectData1', 'old');
   localStorage.setItem('LastProjectNote1', JSON.stringify({ time: 1e300, refusedBy: 'people' }));

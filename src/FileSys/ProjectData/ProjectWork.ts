@@ -18,11 +18,14 @@ const choices: (keyof ProjectRecord)[] = [
   'minVersion',
 ];
 
-/** What somebody has made of the project with this text. An archive is compared as it is. */
-const workIn = (text: string): string =>
-  text.startsWith('{')
-    ? JSON.stringify({ ...JSON.parse(text), ...Object.fromEntries(choices.map((key) => [key])) })
-    : text;
+/** What somebody has made of the project with this text. An archive is compared as it is, and so is a damaged text. */
+function workIn(text: string): string {
+  try {
+    return JSON.stringify({ ...JSON.parse(text), ...Object.fromEntries(choices.map((key) => [key])) });
+  } catch {
+    return text;
+  }
+}
 
 export const isSameWork = (one: string, other: string): boolean =>
   one === other || workIn(one) === workIn(other);
