@@ -184,7 +184,10 @@ test('whoever adds a line to what somebody has left takes nothing of it away, an
   await expect(new Tab(locks).open()).resolves.toBeNull();
 });
 
-test('work keeps its time when somebody only looks at it, with a newer program and another choice', async () => {
+test.each<[was: Work, how: string]>([
+  ['unsaved', 'with a newer program and another choice'],
+  ['inFile', 'and its file has gone'],
+])('work that was %s keeps its time when somebody only looks at it, %s', async (was) => {
   const locks = new FakeLocks();
   const [friday, monday] = [1e12, 1e12 + 3 * 24 * 3_600_000];
   const tab = new Tab(locks);
@@ -192,7 +195,7 @@ test('work keeps its time when somebody only looks at it, with a newer program a
     vi.spyOn(Date, 'now').mockReturnValue(now);
     await tab.open();
     const text = JSON.stringify({ appVersion: `${now}`, slot: now, textContent: 'drive' });
-    tab.project.keep({ text }, { name: '', work: 'unsaved' });
+    tab.project.keep({ text }, { name: '', work: now === friday ? was : 'unsaved' });
     tab.close();
   }
   await tab.open();

@@ -315,11 +315,15 @@ export class ProjectPlace {
     return note?.work === 'unsaved' && note.visit !== visit;
   }
 
-  /** Nothing has been made of the project since it was kept here. Whoever only looks at it may do so with a newer program. */
+  /**
+   * Nothing has been made of the project since it was kept here. Whoever only looks at it may do so with a newer program, or without
+   * the file that it was in.
+   */
   holds({ text = '', path }: ProjectCopy, { name, work }: ProjectNote): boolean {
     const [knownText = '', knownPath] = readTexts(this.id);
     const known = readNote(this.id);
-    return name === known?.name && work === known.work && path === knownPath && isSameWork(knownText, text);
+    const isAsKept = work === 'unsaved' ? known?.work !== 'none' : known?.work === work;
+    return isAsKept && name === known?.name && path === knownPath && isSameWork(knownText, text);
   }
 
   holdsMedia = (media: MediaSlot[]): boolean => marksOf(media) === marksOf(this.media);

@@ -560,8 +560,9 @@ class Tab {
   async choose(): Promise<void> {
     const { currentProject: project, hasUnsavedWork } = this.manager;
     project?.setDownloadLangauge(project.downloadLanguage === 'cpp' ? 'python' : 'cpp');
-    if (!hasUnsavedWork) this.changed = Date.now();
     await pass(1000);
+    // What was in a file is no newer for that.
+    if (!hasUnsavedWork) this.changed = (await noteOf(this.place)).time ?? 0;
     await this.heed();
   }
 
