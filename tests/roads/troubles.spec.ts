@@ -248,8 +248,12 @@ test('Stop works in its usual place at the first press, whatever is open', async
     await expect.poll(() => robotMoves(page)).toBe(true);
     await open();
     await expect(page.getByRole('dialog')).toBeVisible();
-    await page.mouse.click(x + width / 2, y + height / 2);
+    await page.mouse.move(x + width / 2, y + height / 2);
+    await page.mouse.down();
     await expect.poll(() => robotMoves(page)).toBe(false);
+    // A hasty hand has slipped off by now.
+    await page.mouse.move(x, y + 2 * height);
+    await page.mouse.up();
     await leave?.();
     await expect(page.getByRole('dialog')).toHaveCount(0);
     await press(page, 'Start');

@@ -37,8 +37,9 @@ export function RobotToolbarButtons() {
       <div
         className={classes('always_in_reach', enabled.stop && 'is_wanted')}
         data-react-aria-top-layer
-        // A finger stops the robot as it comes down. As it goes, it would press what lies there by then.
-        onPointerDown={({ pointerType }) => enabled.stop && pointerType !== 'mouse' && pressStop()}
+        // It stops the robot as a finger or the mouse comes down: a hasty hand has slipped off by the end of its press.
+        onPointerDown={pressStop}
+        // As a finger goes, it would press what lies there by then.
         onTouchEnd={(event) => event.preventDefault()}
       >
         <ToolBarButton
