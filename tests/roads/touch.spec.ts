@@ -428,6 +428,8 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
   const comeDownOnStop = async (...before: Step[]) => {
     await touch(600, ...before, ['touchStart', 1, ...stop]);
     await expect.poll(() => robotMoves(page)).toBe(false);
+    // The next key would set the robot off again.
+    await expect(button(page, 'Start')).not.toBeFocused();
   };
   const go = () => touch(600, ['touchEnd', 1, ...stop], 300);
 

@@ -240,7 +240,14 @@ test('Stop works in its usual place at the first press, whatever is open', async
   const covers: [open: () => Promise<void>, leave?: () => Promise<void>][] = [
     [() => press(page, 'File')],
     [() => press(page, /Dibbit is running/)],
-    [() => press(page, /^Project name/), () => press(page, 'Cancel')],
+    [
+      () => press(page, /^Project name/),
+      async () => {
+        await page.keyboard.type('Onward');
+        await expect(dialog(page).getByRole('textbox')).toHaveValue('Onward');
+        await press(page, 'Cancel');
+      },
+    ],
     [() => choose(page, 'File', 'Examples'), pressEscape],
     [() => choose(page, 'Tools', 'Keyboard shortcuts', 'Blocks with the keyboard'), pressEscape],
   ];
@@ -272,11 +279,17 @@ test('loose blocks do not count as a program, and Stop or Escape on the question
   await expect(page.getByText('“when started” is missing. You find it under “Logic”.')).toBeVisible();
   await press(page, 'Undo');
   await dragUnder(page, paletteBlock(page, /^turn, left, for/), programBlock(page, /when started/));
-  for (const leave of [() => press(page, 'Stop'), () => page.keyboard.press('Escape')]) {
+  // After Stop, the next key must not set the robot off.
+  const ways: [leave: () => Promise<void>, keyboard: string][] = [
+    [() => press(page, 'Stop'), 'Stop'],
+    [() => page.keyboard.press('Escape'), 'Start'],
+  ];
+  for (const [leave, keyboard] of ways) {
     await press(page, 'Start');
     await expect(dialog(page)).toContainText('save your project');
     await leave();
     await expect(dialog(page)).toHaveCount(0);
+    await expect(button(page, keyboard)).toBeFocused();
   }
   await expect(button(page, 'Stop')).toBeDisabled();
   await expect(button(page, /Dibbit is ready/)).toBeVisible();

@@ -34,11 +34,14 @@ export function RobotToolbarButtons() {
         />
       )}
       {/* What lies over the window, such as menus and dialogs, leaves what is marked so alive. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the button in it takes the clicks */}
       <div
         className={classes('always_in_reach', enabled.stop && 'is_wanted')}
         data-react-aria-top-layer
         // It stops the robot as a finger or the mouse comes down: a hasty hand has slipped off by the end of its press.
         onPointerDown={pressStop}
+        // Whoever types goes on typing.
+        onMouseDown={(event) => event.preventDefault()}
         // As a finger goes, it would press what lies there by then.
         onTouchEnd={(event) => event.preventDefault()}
       >

@@ -62,10 +62,18 @@ export const runControl = createRunControl({
   explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
 });
 
+/** On Start, or on a button that moves the arm, the next key would set the robot off again. Whoever types or answers goes on. */
+function takeKeyboard(): void {
+  const isOnButton = document.activeElement?.matches('button:not([role="dialog"] *)');
+  if (isOnButton) document.querySelector<HTMLElement>('.always_in_reach button')?.focus();
+}
+
 /** For the button and its keys. Stop can be pressed over an open menu, which would then take the next press on Start. */
 export function pressStop(): void {
   runControl.stop();
   menuStore.set({ openMenu: '' });
+  // The question of a run gives the keyboard back to Start as it goes.
+  queueMicrotask(takeKeyboard);
 }
 
 /** A controller may also run what somebody else has put there. */
