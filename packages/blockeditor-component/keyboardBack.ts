@@ -27,12 +27,25 @@ export function giveKeyboardBack(workspace: Blockly.WorkspaceSvg, step: Step): v
   }
 }
 
-/** For a step that was done again. From elsewhere, the next block would push the one that is back down. */
-export function bringKeyboardAlong(workspace: Blockly.WorkspaceSvg, step: Step): void {
+/** A new block that Redo makes again, or what Undo brings back. */
+const idOfWhatComes = (event: Blockly.Events.Abstract, isRedo: boolean): string | undefined =>
+  isRedo
+    ? arrivals.get(event)?.made
+    : event instanceof Blockly.Events.BlockDelete
+      ? event.blockId
+      : undefined;
+
+/** For a step that was taken back or done again. From elsewhere, the next block would push the one that is back down. */
+export function bringKeyboardAlong(workspace: Blockly.WorkspaceSvg, step: Step, isRedo: boolean): void {
+  const ids = step.map((event) => idOfWhatComes(event, isRedo) ?? '');
+  const block = ids.map((id) => workspace.getBlockById(id)).findLast((each) => !!each);
+  if (!block) return;
   const focus = Blockly.getFocusManager();
-  if (focus.getFocusedTree() !== workspace) return;
-  for (const { made } of step.flatMap((event) => arrivals.get(event) ?? [])) {
-    const block = workspace.getBlockById(made);
-    if (block) focus.focusNode(block);
-  }
+  if (focus.getFocusedTree() !== workspace) {
+    // It is on the button for Undo, and stays there. The library marks to what it will return.
+    const mark = Blockly.FocusManager.PASSIVE_FOCUS_NODE_CSS_CLASS_NAME;
+    const latest = Blockly.FocusableTreeTraverser.findFocusedNode(workspace);
+    latest?.getFocusableElement().classList.remove(mark);
+    block.getFocusableElement().classList.add(mark);
+  } else if (isRedo || Blockly.keyboardNavigationController.getIsActive()) focus.focusNode(block);
 }

@@ -77,7 +77,7 @@ export function undoAloud(workspace: Blockly.WorkspaceSvg, isRedo: boolean, take
   const before = things.map((thing) => look(workspace, thing));
   if (!isRedo) giveKeyboardBack(workspace, events);
   takeStep();
-  if (isRedo) bringKeyboardAlong(workspace, events);
+  bringKeyboardAlong(workspace, events, isRedo);
   const after = things.map((thing) => look(workspace, thing));
 
   // The last is what they meant: a variable goes after its blocks, and a pasted block comes after its variables.

@@ -173,6 +173,27 @@ test('after Undo has taken new blocks away, the keyboard is where it was before,
   }
 });
 
+test.each(['the program', 'the button for Undo'])(
+  'after Undo has brought back what was deleted, the next block goes under it, with the keyboard on %s',
+  async (place) => {
+    Blockly.keyboardNavigationController.setIsActive(true);
+    take(workspace().getBlockById('last'));
+    for (const _ of ['last', 'loop']) {
+      press('delete');
+      await rested();
+    }
+    expect(workspace().getBlockById('loop')).toBeNull();
+    const button = document.body.appendChild(document.createElement('button'));
+    if (place !== 'the program') button.focus();
+    for (const _ of ['loop', 'last']) {
+      workspace().undo(false);
+      await rested();
+    }
+    expect(Blockly.FocusableTreeTraverser.findFocusedNode(workspace())).toHaveProperty('id', 'last');
+    expect(document.activeElement === button).toBe(place !== 'the program');
+  },
+);
+
 test('screen readers hear the same number when a script is moved', () => {
   expect(workspace().getBlockById('hat')?.getStackBlocksCountLabel()).toBe('6 stack blocks');
 });
