@@ -87,6 +87,36 @@ test('at the end of its reach the arm stays there, however often the same spot i
   await expect(page.getByText('The arm cannot reach this place.')).toBeVisible();
 });
 
+test('after Stop, no key sets the arm off again, and who is elsewhere in the side panel stays there', async ({
+  page,
+  visit,
+}) => {
+  await visit({ line: 'torra', peers: [knownArm()] });
+  await newArmProject(page);
+  await setPace(page, 20);
+  await press(page, 'Teach');
+  await press(page, 'Safe Position');
+  await expect(page.getByText('Ready', { exact: true })).toBeVisible();
+  await setPace(page, 0.05);
+  const stopByKeys = () => page.keyboard.press('ControlOrMeta+Shift+Space');
+  const x = page.getByRole('textbox', { name: 'X mm' });
+  await x.fill('200');
+  const ways: [start: () => Promise<void>, stop: () => Promise<void>][] = [
+    [() => x.press('Enter'), () => press(page, 'Stop')],
+    [() => press(page, 'Move'), stopByKeys],
+  ];
+  for (const [start, stop] of ways) {
+    await start();
+    await expect.poll(() => isMoving(page)).toBe(true);
+    await stop();
+    await expect.poll(() => isMoving(page)).toBe(false);
+    await expect(button(page, 'Stop')).toBeFocused();
+  }
+  await button(page, 'Close side panel').focus();
+  await stopByKeys();
+  await expect(button(page, 'Close side panel')).toBeFocused();
+});
+
 test('a student connects the arm, jogs it, teaches two places and steps through them', async ({
   page,
   visit,

@@ -62,10 +62,13 @@ export const runControl = createRunControl({
   explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
 });
 
-/** On Start, or on a button that moves the arm, the next key would set the robot off again. Whoever types or answers goes on. */
+/** The top bar's buttons, and the panel that moves the arm: there, Enter in a field does so, too. */
+const setsOff = '.topmenu button, .teach_pendant *';
+
+/** The next key could set the robot off again. Everywhere else people keep their place, and go on typing. */
 function takeKeyboard(): void {
-  const isOnButton = document.activeElement?.matches('button:not([role="dialog"] *)');
-  if (isOnButton) document.querySelector<HTMLElement>('.always_in_reach button')?.focus();
+  if (document.activeElement?.matches(setsOff))
+    document.querySelector<HTMLElement>('.always_in_reach button')?.focus();
 }
 
 /** For the button and its keys. Stop can be pressed over an open menu, which would then take the next press on Start. */
