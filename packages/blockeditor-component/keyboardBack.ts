@@ -16,36 +16,39 @@ export function noteKeyboard(event: Blockly.Events.BlockCreate, workspace: Block
   arrivals.set(event, { made: event.blockId!, before: focused?.getFocusableElement().id });
 }
 
-/** For a step that is about to be taken back. Whoever has gone on from the new block stays there. */
-export function giveKeyboardBack(workspace: Blockly.WorkspaceSvg, step: Step): void {
-  for (const { made, before = '' } of step.flatMap((event) => arrivals.get(event) ?? [])) {
-    const block = workspace.getBlockById(made);
-    if (!block?.getSvgRoot().contains(document.activeElement)) continue;
-    Blockly.getFocusManager().focusNode(
-      block.getParent() ?? workspace.lookUpFocusableNode(before) ?? workspace,
-    );
+/** On the button for Undo, the keyboard stays there. The library marks to what it will return. */
+function goTo(workspace: Blockly.WorkspaceSvg, node: Blockly.IFocusableNode): void {
+  const focus = Blockly.getFocusManager();
+  if (focus.getFocusedTree() === workspace) {
+    focus.focusNode(node);
+    return;
+  }
+  const mark = Blockly.FocusManager.PASSIVE_FOCUS_NODE_CSS_CLASS_NAME;
+  const latest = Blockly.FocusableTreeTraverser.findFocusedNode(workspace);
+  latest?.getFocusableElement().classList.remove(mark);
+  node.getFocusableElement().classList.add(mark);
+}
+
+const madeBy = (event: Blockly.Events.Abstract) => arrivals.get(event)?.made ?? '';
+const deletedBy = (event: Blockly.Events.Abstract) =>
+  (event instanceof Blockly.Events.BlockDelete && event.blockId) || '';
+
+/** For what a step is about to take away. Whoever has gone on from there stays where they are. */
+export function giveKeyboardBack(workspace: Blockly.WorkspaceSvg, step: Step, isRedo: boolean): void {
+  for (const event of step) {
+    const block = workspace.getBlockById(isRedo ? deletedBy(event) : madeBy(event));
+    const latest = Blockly.FocusableTreeTraverser.findFocusedNode(workspace);
+    if (!latest || !block?.getSvgRoot().contains(latest.getFocusableElement())) continue;
+    const before = workspace.lookUpFocusableNode(arrivals.get(event)?.before ?? '');
+    goTo(workspace, block.getParent() ?? before ?? workspace);
   }
 }
 
-/** A new block that Redo makes again, or what Undo brings back. */
-const idOfWhatComes = (event: Blockly.Events.Abstract, isRedo: boolean): string | undefined =>
-  isRedo
-    ? arrivals.get(event)?.made
-    : event instanceof Blockly.Events.BlockDelete
-      ? event.blockId
-      : undefined;
-
-/** For a step that was taken back or done again. From elsewhere, the next block would push the one that is back down. */
+/** For what a step has brought. From elsewhere, the next block would push it down. */
 export function bringKeyboardAlong(workspace: Blockly.WorkspaceSvg, step: Step, isRedo: boolean): void {
-  const ids = step.map((event) => idOfWhatComes(event, isRedo) ?? '');
+  const ids = step.map(isRedo ? madeBy : deletedBy);
   const block = ids.map((id) => workspace.getBlockById(id)).findLast((each) => !!each);
-  if (!block) return;
-  const focus = Blockly.getFocusManager();
-  if (focus.getFocusedTree() !== workspace) {
-    // It is on the button for Undo, and stays there. The library marks to what it will return.
-    const mark = Blockly.FocusManager.PASSIVE_FOCUS_NODE_CSS_CLASS_NAME;
-    const latest = Blockly.FocusableTreeTraverser.findFocusedNode(workspace);
-    latest?.getFocusableElement().classList.remove(mark);
-    block.getFocusableElement().classList.add(mark);
-  } else if (isRedo || Blockly.keyboardNavigationController.getIsActive()) focus.focusNode(block);
+  const isInProgram = Blockly.getFocusManager().getFocusedTree() === workspace;
+  if (block && (isRedo || !isInProgram || Blockly.keyboardNavigationController.getIsActive()))
+    goTo(workspace, block);
 }

@@ -75,7 +75,7 @@ export function undoAloud(workspace: Blockly.WorkspaceSvg, isRedo: boolean, take
   if (isRedo) events.reverse();
   const things = events.flatMap((event) => thingOf(event) ?? []);
   const before = things.map((thing) => look(workspace, thing));
-  if (!isRedo) giveKeyboardBack(workspace, events);
+  giveKeyboardBack(workspace, events, isRedo);
   takeStep();
   bringKeyboardAlong(workspace, events, isRedo);
   const after = things.map((thing) => look(workspace, thing));

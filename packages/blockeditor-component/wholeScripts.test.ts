@@ -174,7 +174,7 @@ test('after Undo has taken new blocks away, the keyboard is where it was before,
 });
 
 test.each(['the program', 'the button for Undo'])(
-  'after Undo has brought back what was deleted, the next block goes under it, with the keyboard on %s',
+  'after Undo has brought back what was deleted, the next block goes under it, and after Redo where it had gone, with the keyboard on %s',
   async (place) => {
     Blockly.keyboardNavigationController.setIsActive(true);
     take(workspace().getBlockById('last'));
@@ -183,13 +183,21 @@ test.each(['the program', 'the button for Undo'])(
       await rested();
     }
     expect(workspace().getBlockById('loop')).toBeNull();
+    const latestPlace = () => Blockly.FocusableTreeTraverser.findFocusedNode(workspace());
+    const above = latestPlace();
     const button = document.body.appendChild(document.createElement('button'));
     if (place !== 'the program') button.focus();
     for (const _ of ['loop', 'last']) {
       workspace().undo(false);
       await rested();
     }
-    expect(Blockly.FocusableTreeTraverser.findFocusedNode(workspace())).toHaveProperty('id', 'last');
+    expect(latestPlace()).toHaveProperty('id', 'last');
+    for (const _ of ['last', 'loop']) {
+      workspace().undo(true);
+      await rested();
+    }
+    expect(above).toBeInstanceOf(Blockly.BlockSvg);
+    expect(latestPlace()).toBe(above);
     expect(document.activeElement === button).toBe(place !== 'the program');
   },
 );
