@@ -444,6 +444,14 @@ test('Stop acts as a finger comes down, whatever else goes on, and as that finge
       expect(await robotMoves(page)).toBe(false);
     });
 
+  // A finger that slips off Stop has not scrolled: browsers would drop the next tap.
+  const below = [stop[0], stop[1] + 90] as const;
+  for (const _ of [1, 2]) {
+    await touch(600, ['touchStart', 1, ...stop], ['touchMove', 1, ...below], ['touchEnd', 1, ...below]);
+    await expect.poll(() => robotMoves(page)).toBe(false);
+    await begin(...tap(2, ...start));
+  }
+
   // A press beside a message closes it. Children press twice.
   await begin(...tap(2, ...start));
   await choose(page, 'Tools', 'Credits');
