@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { createHost, settled, stubWorkspacePage } from '../../../tests/blocks/workspacePage';
 import { BlockEditorWorkspaceController } from '..';
 import { inOneStep } from '../events';
@@ -115,15 +115,47 @@ test('what somebody has laid over others stays there, also when it is opened', a
   expect([after.first, after.beside, after.touching]).toEqual([before.first, before.beside, before.touching]);
 });
 
-test('what a script has half hidden makes room as it grows on', async () => {
+test.each([
+  ['straight down, also a loose one', 0, 40, 464],
+  ['down, also when it is half hidden', 60, 40, 464],
+  ['down, and takes along what lies over it', 0, 90, 385],
+])('block after block, what lies below goes as far as the script has grown: %s', async (_, down, x, y) => {
   await open(false);
-  inOneStep(() => find('program').moveBy(0, 60));
+  Blockly.serialization.blocks.append({ ...chain([{ ...say, id: 'loose' }, say, say]), x, y }, workspace);
   await settled();
-  const { program, first } = places();
-  expect(program!.bottom).toBeGreaterThan(first!.top);
-  inOneStep(addTail);
+  inOneStep(() => find('program').moveBy(0, down));
   await settled();
-  expect(places().first!.top).toBeGreaterThan(places().program!.bottom);
+  const before = places();
+  for (let time = 0; time < 5; time++) {
+    inOneStep(addTail);
+    await settled();
+  }
+  const after = places();
+  const growth = after.program!.bottom - before.program!.bottom;
+  for (const id of ['first', 'note', 'second', 'loose']) {
+    const { begin, top } = before[id]!;
+    expect([id, after[id]!.begin, after[id]!.top]).toEqual([id, begin, top + growth]);
+  }
+});
+
+test('a long block that comes down takes along who stands beside the short ones', async () => {
+  await open(false);
+  const long = { ...say, id: 'long', fields: { TEXT: 'a word that is much longer' } };
+  const put = (id: string, x: number, y: number, ...more: State[]) =>
+    Blockly.serialization.blocks.append({ ...chain([{ type: 'start', id }, ...more]), x, y }, workspace);
+  put('tall', 600, 40, long, say, say, say, say);
+  put('nested', 700, 160);
+  await settled();
+  const { nested } = places();
+  inOneStep(() => {
+    const block = Blockly.serialization.blocks.append(say, workspace, { recordUndo: true });
+    find('tall').nextConnection!.connect(block.previousConnection!);
+  });
+  await settled();
+  const { begin, top } = places().nested!;
+  expect(begin).toBe(nested!.begin);
+  expect(top).toBeGreaterThan(nested!.top);
+  expect(top - nested!.top).toBeLessThanOrEqual(find('long').height);
 });
 
 test('scripts in a row go aside together, each as far as it has to', async () => {
@@ -161,18 +193,19 @@ test('a script that grows beside the short blocks of another one leaves that whe
   expect(places().tall).toEqual(tall);
 });
 
-test('nothing moves under a hand', async () => {
+test('nothing moves under a hand that pulls the ground, and Redo brings back a word with its room', async () => {
   await open(false);
+  const ground = workspace.getParentSvg().querySelector('.blocklyMainBackground')!;
   const touch = (type: string) =>
-    find('first')
-      .getSvgRoot()
-      .dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, pointerId: 1 }));
+    ground.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, pointerId: 1 }));
   const before = places();
-  inOneStep(addTail);
+  inOneStep(writeMore);
   touch('pointerdown');
   await settled();
-  expect(places().first).toEqual(before.first);
+  expect(places().beside).toEqual(before.beside);
   touch('pointerup');
-  await settled();
-  expect(places().first).not.toEqual(before.first);
+  workspace.undo(false);
+  await vi.waitFor(() => expect(places()).toEqual(before));
+  workspace.undo(true);
+  await vi.waitFor(() => expect(places().beside!.begin).toBeGreaterThan(places().program!.end));
 });

@@ -1,149 +1,180 @@
 /**
- * What a script grows into makes room. Else it would lie hidden behind the script, and take the blocks that are meant for that. It does not
- * matter what makes a script grow: a block, a longer word, one more branch.
+ * What lies below a script goes down as that gets longer, and what stands beside it goes aside as it gets wider. Else it would lie hidden
+ * behind the script, and take the blocks that are meant for that.
  */
+import { withoutEvents } from '../events';
 import { Blockly } from '../library';
+import { gap } from '../pasting';
 import { scriptGap } from '../toolbox/takenByKeys';
-import { areHandsFree } from './handsFree';
+import { areHandsFree, handsCheck } from './handsFree';
 
-/** Nearer than that, what lies below a script looks like a part of it. In workspace units. */
-const leastGap = 24;
+type Way = 'x' | 'y';
+interface Span {
+  begin: number;
+  end: number;
+}
+/** "x" counts in the direction of reading, and "y" down. */
+type Box = Record<Way, Span>;
+/** Those of the blocks that hang below one another, by their ids. */
+type Boxes = Map<string, Box>;
 
-const { Rect } = Blockly.utils;
-type Place = Blockly.utils.Rect;
-type Piece = Blockly.BlockSvg | Blockly.comments.RenderedWorkspaceComment;
-
-/** What each block takes with all that is in it, seen from where the script begins: others may stand beside the short ones. */
-function outlineOf(script: Blockly.BlockSvg): Place[] {
-  const notch = script.workspace.getRenderer().getConstants().NOTCH_HEIGHT;
-  const outline: Place[] = [];
-  let top = 0;
-  for (let block: Blockly.BlockSvg | null = script; block; block = block.getNextBlock()) {
-    const { height, width } = block;
-    const bottom = top + height - notch;
-    outline.push(new Rect(top, bottom, script.RTL ? -width : 0, script.RTL ? 0 : width));
-    top = bottom;
-  }
-  return outline;
+/** What a block takes with all that is in it, before the change and now. Others may stand beside the short ones. */
+interface Row {
+  old: Box;
+  now: Box;
+}
+interface Piece {
+  element: Blockly.BlockSvg | Blockly.comments.RenderedWorkspaceComment;
+  rows: Row[];
+  /** Who explains a script puts the note at its side. */
+  explained?: Piece;
 }
 
-const isSame = (one: readonly Place[], other: readonly Place[]) =>
-  one.length === other.length && one.every((each, index) => Rect.equals(each, other[index]));
+/** Others keep this distance to a script that grows, if they had it. Blocks that are nearer would join its end. */
+const leastGap: Record<Way, number> = { x: 24, y: gap };
 
-const placed = (outline: readonly Place[], { x, y }: Blockly.utils.Coordinate) =>
-  outline.map(({ top, bottom, left, right }) => new Rect(top + y, bottom + y, left + x, right + x));
+const meets = (one: Span, other: Span) => one.begin < other.end && one.end > other.begin;
 
-/** Others may also lie beside its short blocks, so the rectangle around it all would not do. */
-const placesOf = (piece: Piece) =>
-  piece instanceof Blockly.BlockSvg
-    ? placed(outlineOf(piece), piece.getRelativeToSurfaceXY())
-    : [piece.getBoundingRectangle()];
-
-/** How much of a place lies behind others. */
-const hiddenBy = (others: readonly Place[], { top, bottom, left, right }: Place) =>
-  others.reduce((area, each) => {
-    const height = Math.min(bottom, each.bottom) - Math.max(top, each.top);
-    const width = Math.min(right, each.right) - Math.max(left, each.left);
-    return area + Math.max(0, height) * Math.max(0, width);
-  }, 0);
-
-const lowest = (places: readonly Place[]) => Math.max(...places.map(({ bottom }) => bottom));
-
-/** Who explains a script puts the note at its side. */
-const notesBeside = (workspace: Blockly.WorkspaceSvg, { top, bottom, left, right }: Place) => {
-  const around = new Rect(top, bottom, left - scriptGap, right + scriptGap);
-  return workspace.getTopComments().filter((note) => around.intersects(note.getBoundingRectangle()));
-};
-
-const inTheWayOf = ({ left, right }: Place, places: readonly Place[]) =>
-  places.filter((each) => each.left < right && each.right > left);
-
-const sharesRows =
-  ({ top, bottom }: Place) =>
-  (each: Place) =>
-    each.top < bottom && each.bottom + leastGap > top;
-
-const isNear = (place: Place, places: readonly Place[]) => inTheWayOf(place, places).some(sharesRows(place));
-
-const spanOf = (one: Place, other: Place) =>
-  new Rect(
-    Math.min(one.top, other.top),
-    Math.max(one.bottom, other.bottom),
-    Math.min(one.left, other.left),
-    Math.max(one.right, other.right),
-  );
-
-/** What lies below a script goes down, and what lies beside it aside, each with its notes. It pushes on what it meets. */
-function makeRoom(script: Blockly.BlockSvg, before: readonly Place[], now: readonly Place[]): void {
-  const { workspace, RTL } = script;
-  const begin = script.getRelativeToSurfaceXY();
-  const [old, taken] = [placed(before, begin), placed(now, begin)];
-  // What begins lower than its last block lies below it, also where it is half hidden.
-  const lastBegin = Math.max(...old.map(({ top }) => top));
-  const aside: Place[] = [];
-  // What was as near before, or as much hidden but for a rounding, lies there because somebody wants it so.
-  const isReached = (place: Place) =>
-    hiddenBy(taken, place) > hiddenBy(old, place) + 1 || (isNear(place, taken) && !isNear(place, old));
-
-  function wayOf(around: Place): [x: number, y: number] {
-    if (around.top > lastBegin && !isNear(around, aside))
-      return [0, lowest(inTheWayOf(around, taken)) + scriptGap - around.top];
-    const rows = taken.filter(sharesRows(around));
-    return RTL
-      ? [Math.min(...rows.map(({ left }) => left)) - leastGap - around.right, 0]
-      : [Math.max(...rows.map(({ right }) => right)) + leastGap - around.left, 0];
+function boxesOf(script: Blockly.BlockSvg): Boxes {
+  const notch = script.workspace.getRenderer().getConstants().NOTCH_HEIGHT;
+  const start = script.getRelativeToSurfaceXY();
+  const left = script.RTL ? -start.x : start.x;
+  let top = start.y;
+  const boxes: Boxes = new Map();
+  for (let block: Blockly.BlockSvg | null = script; block; block = block.getNextBlock()) {
+    const bottom = top + block.height - notch;
+    boxes.set(block.id, { x: { begin: left, end: left + block.width }, y: { begin: top, end: bottom } });
+    top = bottom;
   }
+  return boxes;
+}
 
-  const others = new Set(workspace.getTopBoundedElements(true) as Piece[]);
-  others.delete(script);
-  const findReached = () => [...others].find((piece) => placesOf(piece).some(isReached));
-  for (let piece = findReached(); piece; piece = findReached()) {
-    const around = piece.getBoundingRectangle();
-    const way = wayOf(around);
-    const notes = notesBeside(workspace, around).filter((note) => others.has(note));
-    for (const each of new Set([piece, ...notes])) {
-      const places = placesOf(each);
-      each.moveBy(...way);
-      others.delete(each);
-      old.push(...places);
-      // It passes none that lies on its way.
-      const swept = placesOf(each).map((place, index) => spanOf(place, places[index]!));
-      taken.push(...swept);
-      if (way[0]) aside.push(...swept);
+function scriptPiece(element: Blockly.BlockSvg, now: Boxes, before: Boxes = now): Piece {
+  const [place, oldPlace] = [now.get(element.id)!, before.get(element.id)];
+  // One that somebody has moved lies where they want it.
+  const isThere = place.x.begin === oldPlace?.x.begin && place.y.begin === oldPlace.y.begin;
+  const known = isThere ? before : now;
+  let last = place;
+  const rows = [...now].map(([id, box]) => {
+    // A new block was no more than the lower edge of the one before it.
+    last = known.get(id) ?? { x: last.x, y: { begin: last.y.end, end: last.y.end } };
+    return { old: last, now: box };
+  });
+  return { element, rows };
+}
+
+function around({ rows }: Piece): Box {
+  const spanOf = (way: Way) => ({
+    begin: rows[0]!.old[way].begin,
+    end: Math.max(...rows.map(({ old }) => old[way].end)),
+  });
+  return { x: spanOf('x'), y: spanOf('y') };
+}
+
+function notePiece(element: Blockly.comments.RenderedWorkspaceComment, scripts: readonly Piece[]): Piece {
+  const { top, bottom, left, right } = element.getBoundingRectangle();
+  const x = element.workspace.RTL ? { begin: -right, end: -left } : { begin: left, end: right };
+  const box = { x, y: { begin: top, end: bottom } };
+  const note: Piece = { element, rows: [{ old: box, now: box }] };
+  let nearest = scriptGap;
+  for (const script of scripts) {
+    const { x: beside, y: rows } = around(script);
+    const distance = Math.max(beside.begin - x.end, x.begin - beside.end);
+    if (distance >= nearest || !meets(rows, box.y)) continue;
+    nearest = distance;
+    note.explained = script;
+  }
+  return note;
+}
+
+const beginOf = ({ rows }: Piece, way: Way) => rows[0]!.now[way].begin;
+/** How far it was moved. */
+const wentBy = ({ rows }: Piece, way: Way) => rows[0]!.now[way].begin - rows[0]!.old[way].begin;
+
+/** How far one pushes the other. */
+function pushOf(pusher: Piece, piece: Piece, way: Way): number {
+  const across = way === 'x' ? 'y' : 'x';
+  const begin = beginOf(piece, way);
+  // What somebody has laid over a script stays there as that grows, and goes along as it moves.
+  const depth = wentBy(pusher, way) ? Infinity : Blockly.config.snapRadius;
+  const met = pusher.rows.filter(
+    ({ old, now }) =>
+      old[way].end - depth < begin &&
+      piece.rows.some((own) => [old, now].some((each) => meets(each[across], own.now[across]))),
+  );
+  if (met.length === 0) return 0;
+  const was = Math.max(...met.map(({ old }) => old[way].end));
+  const is = Math.max(...met.map(({ now }) => now[way].end));
+  return is - was - Math.max(0, begin - was - leastGap[way]);
+}
+
+/** Tells of it at once. The library would do so later, and Undo might come in between. */
+function move(element: Piece['element'], x: number, y: number): void {
+  const { BlockMove, CommentMove } = Blockly.Events;
+  const event = element instanceof Blockly.BlockSvg ? new BlockMove(element) : new CommentMove(element);
+  withoutEvents(() => element.moveBy(x, y));
+  event.recordNew();
+  element.workspace.fireChangeListener(event);
+}
+
+/** Nothing goes farther than those before it have grown, and nothing passes another one. */
+function makeRoom(pieces: readonly Piece[], way: Way): void {
+  // A note comes after what it explains.
+  const orderOf = (piece: Piece) => Math.max(beginOf(piece, way), beginOf(piece.explained ?? piece, way));
+  const pushing: Piece[] = [];
+  for (const piece of [...pieces].sort((one, other) => orderOf(one) - orderOf(other))) {
+    const { element, rows, explained } = piece;
+    const pushes = pushing.map((each) => pushOf(each, piece, way));
+    const far = Math.max(0, explained ? wentBy(explained, way) : 0, ...pushes);
+    if (far) {
+      if (way === 'y') move(element, 0, far);
+      else move(element, element.workspace.RTL ? -far : far, 0);
+      for (const row of rows) {
+        const { begin, end } = row.now[way];
+        row.now = { ...row.now, [way]: { begin: begin + far, end: end + far } };
+      }
     }
+    if (rows.some(({ old, now }) => now[way].end > old[way].end)) pushing.push(piece);
   }
 }
 
 export function makeRoomForGrowth(workspace: Blockly.WorkspaceSvg): void {
-  let known = new Map<string, Place[]>();
-  let isKnown = true;
+  let known = new Map<string, Boxes>();
   let change: Blockly.Events.Abstract | undefined;
+  let isDue = false;
+  let again: ReturnType<typeof setTimeout> | undefined;
 
   const look = () => {
-    // Nothing moves under a hand. One more event tells that it has let go.
-    if (isKnown || !areHandsFree()) return;
-    const { Events } = Blockly;
+    clearTimeout(again);
+    if (!isDue) return;
+    // Nothing moves under a hand, and nobody tells when it has let go of the ground.
+    if (!areHandsFree()) {
+      again = setTimeout(look, handsCheck);
+      return;
+    }
+    isDue = false;
+    const before = known;
     const scripts = workspace.getTopBlocks(true);
-    const outlines = new Map(scripts.map((script) => [script.id, outlineOf(script)]));
+    known = new Map(scripts.map((script) => [script.id, boxesOf(script)]));
     // What was opened or undone lies where it lay.
     if (change && change === workspace.getUndoStack().at(-1) && !workspace.getRedoStack().length) {
-      const outer = Events.getGroup();
-      Events.setGroup(change.group);
-      for (const script of scripts) {
-        const [before, now] = [known, outlines].map((each) => each.get(script.id));
-        if (before && now && !isSame(before, now)) makeRoom(script, before, now);
-      }
-      Events.setGroup(outer);
+      const pieces = scripts.map((script) =>
+        scriptPiece(script, known.get(script.id)!, before.get(script.id)),
+      );
+      pieces.push(...workspace.getTopComments().map((note) => notePiece(note, pieces)));
+      const outer = Blockly.Events.getGroup();
+      Blockly.Events.setGroup(change.group);
+      makeRoom(pieces, 'y');
+      makeRoom(pieces, 'x');
+      Blockly.Events.setGroup(outer);
     }
-    known = outlines;
-    isKnown = true;
     change = undefined;
   };
 
   workspace.addChangeListener((event) => {
-    if (!event.isUiEvent) isKnown = false;
     if (event.recordUndo) change = event;
+    if (!event.isUiEvent) isDue = true;
     // What belongs together is told in one go.
-    if (!isKnown) queueMicrotask(look);
+    if (isDue) queueMicrotask(look);
   });
 }

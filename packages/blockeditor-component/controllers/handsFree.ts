@@ -2,7 +2,7 @@ import { Blockly } from '../library';
 import { isTypingNote } from '../notes';
 
 /** Milliseconds between two looks whether a block was let go. */
-const handsCheck = 150;
+export const handsCheck = 150;
 
 /** Nobody holds a block, or types into one. */
 export const areHandsFree = (): boolean =>

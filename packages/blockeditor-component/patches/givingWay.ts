@@ -4,9 +4,15 @@
  */
 import { Blockly } from '../library';
 
+const { Coordinate } = Blockly.utils;
+/** Where each script was drawn last. One that only grows sends nobody away: `growingScripts.ts` makes room for it. */
+const places = new WeakMap<Blockly.BlockSvg, Blockly.utils.Coordinate>();
 const { bumpNeighbours } = Blockly.BlockSvg.prototype;
 Blockly.BlockSvg.prototype.bumpNeighbours = function (this: Blockly.BlockSvg) {
-  if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpNeighbours.call(this);
+  const root = this.getRootBlock();
+  const isStill = Coordinate.equals(places.get(root), root.getRelativeToSurfaceXY());
+  if (!isStill && Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpNeighbours.call(this);
+  if (root === this) places.set(root, root.getRelativeToSurfaceXY());
 };
 
 const { bumpAwayFrom } = Blockly.RenderedConnection.prototype;
