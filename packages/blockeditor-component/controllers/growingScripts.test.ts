@@ -138,6 +138,21 @@ test.each([
   }
 });
 
+test('loose blocks right below a script go straight down as it grows', async () => {
+  await open(false);
+  const grown = Blockly.serialization.blocks.append({ type: 'start', x: 600, y: 40 }, workspace);
+  Blockly.serialization.blocks.append({ ...say, id: 'loose', x: 600, y: 150 }, workspace);
+  await settled();
+  const { loose } = places();
+  inOneStep(() => {
+    const tail = Blockly.serialization.blocks.append(chain([say, say]), workspace, { recordUndo: true });
+    grown.nextConnection!.connect(tail.previousConnection!);
+  });
+  await settled();
+  expect(places().loose!.begin).toBe(loose!.begin);
+  expect(places().loose!.top).toBeGreaterThan(loose!.top);
+});
+
 test('a long block that comes down takes along who stands beside the short ones', async () => {
   await open(false);
   const long = { ...say, id: 'long', fields: { TEXT: 'a word that is much longer' } };
