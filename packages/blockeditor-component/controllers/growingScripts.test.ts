@@ -138,10 +138,10 @@ test.each([
   }
 });
 
-test('loose blocks right below a script go straight down as it grows', async () => {
+test('loose blocks right below a script go straight down as it grows, and stay there as they grow', async () => {
   await open(false);
   const grown = Blockly.serialization.blocks.append({ type: 'start', x: 600, y: 40 }, workspace);
-  Blockly.serialization.blocks.append({ ...say, id: 'loose', x: 600, y: 150 }, workspace);
+  Blockly.serialization.blocks.append({ ...say, id: 'loose', x: 600, y: 120 }, workspace);
   await settled();
   const { loose } = places();
   inOneStep(() => {
@@ -149,8 +149,12 @@ test('loose blocks right below a script go straight down as it grows', async () 
     grown.nextConnection!.connect(tail.previousConnection!);
   });
   await settled();
-  expect(places().loose!.begin).toBe(loose!.begin);
-  expect(places().loose!.top).toBeGreaterThan(loose!.top);
+  const { begin, top } = places().loose!;
+  expect(begin).toBe(loose!.begin);
+  expect(top).toBeGreaterThan(loose!.top);
+  inOneStep(() => find('loose').setFieldValue('a longer word', 'TEXT'));
+  await settled();
+  expect(places().loose).toMatchObject({ begin, top });
 });
 
 test('a long block that comes down takes along who stands beside the short ones', async () => {

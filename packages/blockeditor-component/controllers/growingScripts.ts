@@ -5,6 +5,7 @@
 import { withoutEvents } from '../events';
 import { Blockly } from '../library';
 import { gap } from '../pasting';
+import { notePlace } from '../patches/givingWay';
 import { scriptGap } from '../toolbox/takenByKeys';
 import { areHandsFree, handsCheck } from './handsFree';
 
@@ -113,6 +114,7 @@ function move(element: Piece['element'], x: number, y: number): void {
   const { BlockMove, CommentMove } = Blockly.Events;
   const event = element instanceof Blockly.BlockSvg ? new BlockMove(element) : new CommentMove(element);
   withoutEvents(() => element.moveBy(x, y));
+  if (element instanceof Blockly.BlockSvg) notePlace(element);
   event.recordNew();
   element.workspace.fireChangeListener(event);
 }

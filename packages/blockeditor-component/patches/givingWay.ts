@@ -5,14 +5,17 @@
 import { Blockly } from '../library';
 
 const { Coordinate } = Blockly.utils;
-/** Where each script was drawn last. One that only grows sends nobody away: `growingScripts.ts` makes room for it. */
+/** A script that still lies here as it is drawn has only grown. It sends nobody away: `growingScripts.ts` makes room for it. */
 const places = new WeakMap<Blockly.BlockSvg, Blockly.utils.Coordinate>();
+export const notePlace = (script: Blockly.BlockSvg) => places.set(script, script.getRelativeToSurfaceXY());
+
 const { bumpNeighbours } = Blockly.BlockSvg.prototype;
 Blockly.BlockSvg.prototype.bumpNeighbours = function (this: Blockly.BlockSvg) {
   const root = this.getRootBlock();
   const isStill = Coordinate.equals(places.get(root), root.getRelativeToSurfaceXY());
   if (!isStill && Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpNeighbours.call(this);
-  if (root === this) places.set(root, root.getRelativeToSurfaceXY());
+  // The library goes on to each block in it.
+  if (root === this) notePlace(root);
 };
 
 const { bumpAwayFrom } = Blockly.RenderedConnection.prototype;
