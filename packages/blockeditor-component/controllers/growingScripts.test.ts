@@ -157,6 +157,24 @@ test('loose blocks right below a script go straight down as it grows, and stay t
   expect(places().loose).toMatchObject({ begin, top });
 });
 
+test('above the loose blocks below it, a script has room for its next block as it grows', async () => {
+  await open(false);
+  const grown = Blockly.serialization.blocks.append({ type: 'start', x: 600, y: 40 }, workspace);
+  Blockly.serialization.blocks.append({ ...say, id: 'loose', x: 600, y: 300 }, workspace);
+  await settled();
+  for (let time = 0; time < 5; time++) {
+    inOneStep(() => {
+      const block = Blockly.serialization.blocks.append(say, workspace, { recordUndo: true });
+      grown.lastConnectionInStack(true)!.connect(block.previousConnection!);
+    });
+    await settled();
+  }
+  const end = grown.lastConnectionInStack(true) as Blockly.RenderedConnection;
+  const { height } = find('loose');
+  // Else it would be as near to them as to the script, and might join them.
+  expect(places().loose!.top - end.y).toBeGreaterThan(height + Blockly.config.snapRadius / 2);
+});
+
 test('a long block that comes down takes along who stands beside the short ones', async () => {
   await open(false);
   const long = { ...say, id: 'long', fields: { TEXT: 'a word that is much longer' } };

@@ -4,7 +4,6 @@
  */
 import { withoutEvents } from '../events';
 import { Blockly } from '../library';
-import { gap } from '../pasting';
 import { notePlace } from '../patches/givingWay';
 import { scriptGap } from '../toolbox/takenByKeys';
 import { areHandsFree, handsCheck } from './handsFree';
@@ -31,8 +30,8 @@ interface Piece {
   explained?: Piece;
 }
 
-/** Others keep this distance to a script that grows, if they had it. Blocks that are nearer would join its end. */
-const leastGap: Record<Way, number> = { x: 24, y: gap };
+/** Others keep this distance to a script that grows, if they had it. Loose blocks that are nearer would take its next block. */
+const leastGap: Record<Way, number> = { x: 24, y: scriptGap };
 
 const meets = (one: Span, other: Span) => one.begin < other.end && one.end > other.begin;
 
