@@ -63,7 +63,8 @@ function scriptPiece(element: Blockly.BlockSvg, now: Boxes, before: Boxes = now)
   return { element, rows };
 }
 
-function around({ rows }: Piece): Box {
+/** Where it was with all its rows. */
+function oldBoxOf({ rows }: Piece): Box {
   const spanOf = (way: Way) => ({
     begin: rows[0]!.old[way].begin,
     end: Math.max(...rows.map(({ old }) => old[way].end)),
@@ -78,7 +79,7 @@ function notePiece(element: Blockly.comments.RenderedWorkspaceComment, scripts: 
   const note: Piece = { element, rows: [{ old: box, now: box }] };
   let nearest = scriptGap;
   for (const script of scripts) {
-    const { x: beside, y: rows } = around(script);
+    const { x: beside, y: rows } = oldBoxOf(script);
     const distance = Math.max(beside.begin - x.end, x.begin - beside.end);
     if (distance >= nearest || !meets(rows, box.y)) continue;
     nearest = distance;
@@ -95,16 +96,16 @@ const wentBy = ({ rows }: Piece, way: Way) => rows[0]!.now[way].begin - rows[0]!
 function pushOf(pusher: Piece, piece: Piece, way: Way): number {
   const across = way === 'x' ? 'y' : 'x';
   const begin = beginOf(piece, way);
-  // What somebody has laid over a script stays there as that grows, and goes along as it moves.
-  const depth = wentBy(pusher, way) ? Infinity : Blockly.config.snapRadius;
+  // What somebody has laid over a script stays there.
   const met = pusher.rows.filter(
     ({ old, now }) =>
-      old[way].end - depth < begin &&
+      old[way].end - Blockly.config.snapRadius < begin &&
       piece.rows.some((own) => [old, now].some((each) => meets(each[across], own.now[across]))),
   );
   if (met.length === 0) return 0;
   const was = Math.max(...met.map(({ old }) => old[way].end));
   const is = Math.max(...met.map(({ now }) => now[way].end));
+  // What lies farther off than it has to lets it come nearer.
   return is - was - Math.max(0, begin - was - leastGap[way]);
 }
 
@@ -158,7 +159,7 @@ export function makeRoomForGrowth(workspace: Blockly.WorkspaceSvg): void {
     const scripts = workspace.getTopBlocks(true);
     known = new Map(scripts.map((script) => [script.id, boxesOf(script)]));
     // What was opened or undone lies where it lay.
-    if (change && change === workspace.getUndoStack().at(-1) && !workspace.getRedoStack().length) {
+    if (change && change === workspace.getUndoStack().at(-1)) {
       const pieces = scripts.map((script) =>
         scriptPiece(script, known.get(script.id)!, before.get(script.id)),
       );
