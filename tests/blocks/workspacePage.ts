@@ -3,7 +3,11 @@ import { onTestFinished, vi } from 'vitest';
 
 export function stubWorkspacePage(): void {
   // What the library still has to tell of needs the page, which goes with the last test.
-  onTestFinished(settled);
+  onTestFinished(async () => {
+    await settled();
+    // The library says aloud what has happened 10 milliseconds later, and needs the page for that.
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  });
   vi.stubGlobal(
     'fetch',
     vi.fn(async () => new Response(new ArrayBuffer(0))),
