@@ -37,6 +37,13 @@ async function upload(page: Page, label: string, file: { name: string; buffer: B
   await chooser.setFiles({ ...file, mimeType: file.name.endsWith('.png') ? 'image/png' : '' });
 }
 
+/** What the browser would show after a reload. */
+const keptProject = (page: Page) =>
+  page.evaluate(() => {
+    const keys = Object.keys(localStorage).filter((key) => key.startsWith('LastProjectData'));
+    return keys.map((key) => localStorage[key]).join('');
+  });
+
 const drive = (way: number) =>
   `<block type="pg_drivetrain_drive_for"><value name="AMOUNT"><shadow type="math_number"><field name="NUM">${way}</field></shadow></value></block>`;
 
@@ -296,9 +303,7 @@ test('another playground brings its palette, names the blocks that no longer fit
   await openEditor();
   await expect(wall).toHaveAttribute('aria-pressed', 'true');
   await wall.click();
-  await expect
-    .poll(() => page.evaluate(() => Object.values(localStorage).join()))
-    .toContain('"mazeData":"90');
+  await expect.poll(() => keptProject(page)).toContain('"mazeData":"90');
   await page.reload();
   await press(page, 'Open Playground');
   await openEditor();
@@ -353,10 +358,8 @@ test("a floor picture is under the robot's eye, stays in the project, and leaves
   await inPlayground(page, 'Pictures');
   await upload(page, 'Choose a floor picture', { name: 'Lawn.png', buffer: Buffer.from(green, 'base64') });
   await patient(panel).toContainText('green');
-  await expect
-    .poll(() => page.evaluate(() => Object.values(localStorage).join()))
-    .toContain('data:image/png');
-  expect(await page.evaluate(() => Object.values(localStorage).join().length)).toBeLessThan(1_500_000);
+  await expect.poll(() => keptProject(page)).toContain('data:image/png');
+  expect((await keptProject(page)).length).toBeLessThan(1_500_000);
   const { y, height } = await boxOf(panel);
   expect(y + height).toBeLessThanOrEqual((await boxOf(page.locator('.lumora_window'))).y);
 
