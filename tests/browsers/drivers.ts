@@ -142,6 +142,8 @@ const startWebKit = (command: string, capabilities: object) => async (): Promise
       LIBGL_ALWAYS_SOFTWARE: '1',
       WEBKIT_DISABLE_DMABUF_RENDERER: '1',
       GSETTINGS_BACKEND: 'memory',
+      // What Safari 16.0's compiles beside a running page is now and then broken on Linux, and Python does not start.
+      ...(command === 'WPEWebDriver' && { JSC_useConcurrentJIT: '0' }),
     },
   });
   const call = async (method: 'GET' | 'POST' | 'DELETE', path: string, body?: object) => {
