@@ -446,7 +446,8 @@ test.each([
   expect((await mine.project.readLeftWork(left?.place ?? ''))?.text).toBe(large('theirs'));
 });
 
-test('what another window has cleared from a full storage stays in the File menu and in its place, until somebody needs it no more', async () => {
+/** A window that is open while another one leaves work in the browser's database only, as it does in a full storage. */
+async function openBesideCleared(): Promise<Tab> {
   const locks = new FakeLocks();
   const [theirs, mine] = [new Tab(locks), new Tab(locks)];
   await theirs.open();
@@ -454,7 +455,12 @@ test('what another window has cleared from a full storage stays in the File menu
   await mine.open();
   theirs.close();
   await vi.waitFor(async () => expect((await PelmoraIndexDBStorage.listAllKeys()).files).toHaveLength(1));
-  for (const key of Object.keys(localStorage)) localStorage.removeItem(key);
+  localStorage.clear();
+  return mine;
+}
+
+test('what another window has cleared from a full storage stays in the File menu and in its place, until somebody needs it no more', async () => {
+  const mine = await openBesideCleared();
   const silent = vi.spyOn(PelmoraIndexDBStorage, 'listAllKeys').mockReturnValue(new Promise(() => {}));
   await mine.project.moveOn();
   silent.mockRestore();
@@ -466,14 +472,7 @@ test('what another window has cleared from a full storage stays in the File menu
 });
 
 test('of work that two windows of a full browser have cleared away, the later version is opened', async () => {
-  const locks = new FakeLocks();
-  const [theirs, mine] = [new Tab(locks), new Tab(locks)];
-  await theirs.open();
-  theirs.keep('theirs');
-  await mine.open();
-  theirs.close();
-  await vi.waitFor(async () => expect((await PelmoraIndexDBStorage.listAllKeys()).files).toHaveLength(1));
-  localStorage.clear();
+  const mine = await openBesideCleared();
   const [{ place } = { place: '' }] = await mine.project.findLeftWork();
   const note = JSON.stringify({ work: 'unsaved', kept: Date.now() + 1000 });
   await PelmoraIndexDBStorage.storeFile(`LastProjectCopy${place}`, ['later', '', note].join('\0'));
