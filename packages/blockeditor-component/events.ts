@@ -33,10 +33,10 @@ function fireBlockChange(
   );
 }
 
-/** Makes one undoable step of everything that `change` does. */
-export function inOneStep<Result>(change: () => Result): Result {
+/** Makes one undoable step of everything that `change` does, or adds it to the `earlier` one. */
+export function inOneStep<Result>(change: () => Result, earlier = ''): Result {
   const outer = Blockly.Events.getGroup();
-  if (!outer) Blockly.Events.setGroup(true);
+  if (earlier || !outer) Blockly.Events.setGroup(earlier || true);
   try {
     return change();
   } finally {

@@ -62,18 +62,22 @@ const pickAndPlace = [
   ...['to 160 80 60', 'to 160 80 10', 'magnet off', 'to 160 80 60'],
 ];
 
-test('at the end of its reach the arm stays there, however often the same spot is pressed', async ({
-  page,
-  visit,
-}) => {
-  await page.setViewportSize({ width: 1024, height: 768 });
-  await visit({ line: 'torra', peers: [knownArm()] });
+async function openReadyArm(page: Page): Promise<void> {
   await newArmProject(page);
   await setPace(page, 20);
   await press(page, 'Teach');
   await press(page, 'Safe Position');
   // A press that waits for its button scrolls the panel, and the jog buttons out of sight.
   await expect(page.getByText('Ready', { exact: true })).toBeVisible();
+}
+
+test('at the end of its reach the arm stays there, however often the same spot is pressed', async ({
+  page,
+  visit,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await visit({ line: 'torra', peers: [knownArm()] });
+  await openReadyArm(page);
   await press(page, '50');
   const { x, y, width, height } = await boxOf(button(page, 'X minus'));
   let [nearest = 0] = await place(page);
@@ -92,11 +96,7 @@ test('after Stop, no key sets the arm off again, and who is elsewhere in the sid
   visit,
 }) => {
   await visit({ line: 'torra', peers: [knownArm()] });
-  await newArmProject(page);
-  await setPace(page, 20);
-  await press(page, 'Teach');
-  await press(page, 'Safe Position');
-  await expect(page.getByText('Ready', { exact: true })).toBeVisible();
+  await openReadyArm(page);
   await setPace(page, 0.05);
   const stopByKeys = () => page.keyboard.press('ControlOrMeta+Shift+Space');
   const x = page.getByRole('textbox', { name: 'X mm' });

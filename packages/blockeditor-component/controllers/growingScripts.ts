@@ -2,7 +2,7 @@
  * What lies below a script goes down as that gets longer, and what stands beside it goes aside as it gets wider. Else it would lie hidden
  * behind the script, and take the blocks that are meant for that.
  */
-import { withoutEvents } from '../events';
+import { inOneStep, withoutEvents } from '../events';
 import { Blockly } from '../library';
 import { notePlace } from '../patches/givingWay';
 import { scriptGap } from '../toolbox/takenByKeys';
@@ -110,10 +110,11 @@ function pushOf(pusher: Piece, piece: Piece, way: Way): number {
 }
 
 /** Tells of it at once. The library would do so later, and Undo might come in between. */
-function move(element: Piece['element'], x: number, y: number): void {
+function move(element: Piece['element'], way: Way, far: number): void {
   const { BlockMove, CommentMove } = Blockly.Events;
   const event = element instanceof Blockly.BlockSvg ? new BlockMove(element) : new CommentMove(element);
-  withoutEvents(() => element.moveBy(x, y));
+  const aside = element.workspace.RTL ? -far : far;
+  withoutEvents(() => (way === 'y' ? element.moveBy(0, far) : element.moveBy(aside, 0)));
   if (element instanceof Blockly.BlockSvg) notePlace(element);
   event.recordNew();
   element.workspace.fireChangeListener(event);
@@ -129,8 +130,7 @@ function makeRoom(pieces: readonly Piece[], way: Way): void {
     const pushes = pushing.map((each) => pushOf(each, piece, way));
     const far = Math.max(0, explained ? wentBy(explained, way) : 0, ...pushes);
     if (far) {
-      if (way === 'y') move(element, 0, far);
-      else move(element, element.workspace.RTL ? -far : far, 0);
+      move(element, way, far);
       for (const row of rows) {
         const { begin, end } = row.now[way];
         row.now = { ...row.now, [way]: { begin: begin + far, end: end + far } };
@@ -164,11 +164,10 @@ export function makeRoomForGrowth(workspace: Blockly.WorkspaceSvg): void {
         scriptPiece(script, known.get(script.id)!, before.get(script.id)),
       );
       pieces.push(...workspace.getTopComments().map((note) => notePiece(note, pieces)));
-      const outer = Blockly.Events.getGroup();
-      Blockly.Events.setGroup(change.group);
-      makeRoom(pieces, 'y');
-      makeRoom(pieces, 'x');
-      Blockly.Events.setGroup(outer);
+      inOneStep(() => {
+        makeRoom(pieces, 'y');
+        makeRoom(pieces, 'x');
+      }, change.group);
     }
     change = undefined;
   };
