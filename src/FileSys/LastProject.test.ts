@@ -471,11 +471,19 @@ test('what another window has cleared from a full storage stays in the File menu
   expect(await mine.project.findLeftWork()).toEqual([]);
 });
 
-test('of work that two windows of a full browser have cleared away, the later version is opened', async () => {
+test.each([
+  ['two windows of a full browser have cleared away', false],
+  ['had no more room in a full browser', true],
+])('of work that %s, the later version is opened', async (_, hasEarlier) => {
   const mine = await openBesideCleared();
   const [{ place } = { place: '' }] = await mine.project.findLeftWork();
-  const note = JSON.stringify({ work: 'unsaved', kept: Date.now() + 1000 });
-  await PelmoraIndexDBStorage.storeFile(`LastProjectCopy${place}`, ['later', '', note].join('\0'));
+  const note = (kept: number) => JSON.stringify({ work: 'unsaved', kept });
+  if (hasEarlier) {
+    localStorage.setItem(`LastProjectData${place}`, 'theirs');
+    localStorage.setItem(`LastProjectNote${place}`, note(Date.now()));
+  }
+  const later = ['later', '', note(Date.now() + 1000)].join('\0');
+  await PelmoraIndexDBStorage.storeFile(`LastProjectCopy${place}`, later);
   await mine.project.findLeftWork();
   expect((await mine.project.readLeftWork(place))?.text).toBe('later');
 });

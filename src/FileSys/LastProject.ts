@@ -22,6 +22,7 @@ import {
   type ProjectCopy,
   type ProjectNote,
   ProjectPlace,
+  readFromDisk,
   recoverFromDisk,
   type StoredProject,
 } from './ProjectPlace';
@@ -181,8 +182,11 @@ export class LastProject {
       .map(({ id, name, time }) => ({ place: id, name, time }));
   }
 
-  /** Reads what another window has left. */
-  readLeftWork = (place: string): Promise<StoredProject | null> => new ProjectPlace(place).read();
+  /** Reads what another window has left. In a full browser, only the database has the latest of it. */
+  async readLeftWork(place: string): Promise<StoredProject | null> {
+    await within(longestAnswer, readFromDisk([place]), () => {});
+    return new ProjectPlace(place).read();
+  }
 
   /** This window goes on with the project of that place. If another window already holds the place, this one keeps a copy. */
   async moveTo(id: string): Promise<void> {

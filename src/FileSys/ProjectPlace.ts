@@ -203,7 +203,7 @@ async function listOnDisk(): Promise<string[]> {
 }
 
 /** Finds copies that are newer than the texts. One after the other, what a class leaves in some months would take too long. */
-async function readFromDisk(ids: string[]): Promise<void> {
+export async function readFromDisk(ids: string[]): Promise<void> {
   const read = async (id: string) => {
     const [text, path, note] = (await database.getFileAsString(diskKey(id)))?.split(between) ?? [];
     const texts: PlaceTexts = [text || undefined, path || undefined, note];
