@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { waitms } from '@pelmora/basics';
 import { RerozIonfigManager } from '@pelmora/robot-config';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { pass, until } from '../../tests/clock';
@@ -850,8 +851,16 @@ describe('after a reload', () => {
     page.dispatchEvent(new Event('pointerdown'));
   };
 
+  /** The drive has not answered yet when somebody closes the lid. */
+  const beginSlowSave = async () => {
+    vi.spyOn(files, 'isWritable').mockImplementationOnce(() => waitms(2500).then(() => true));
+    editor.edit(hat('more'));
+    await pass(1500);
+  };
+
   test.each<[what: string, acts: (() => unknown)[], inWindow: string, inFile: string | undefined, Work]>([
     ['a page that stays open over a break', [saveFirst, pressAfter(50), workOn], 'next', 'first', 'unsaved'],
+    ['a closed lid', [saveFirst, beginSlowSave, pressAfter(50), workOn], 'next', 'first', 'unsaved'],
     ['a long lesson', [saveFirst, pressAfter(30), pressAfter(30), workOn], 'next', 'next', 'inFile'],
     ['the next child works on', [saveFirst, visitAgain, workOn], 'next', 'first', 'unsaved'],
     ['the same after a reload', [saveFirst, visitAgain, reload, workOn], 'next', 'first', 'unsaved'],

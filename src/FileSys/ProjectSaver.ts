@@ -239,6 +239,8 @@ export class ProjectSaver {
       if (!(await fileSystem.isWritable(target))) throw new ErrorFSAccessDenied();
       if (!replace) await this.spareOthers(project, await this.look(fileSystem, target, options));
       checkPlace();
+      // The lid was closed meanwhile, and the next child has opened it.
+      if (!this.lastProject.visit.owns(used)) throw new ErrorFSOwnerUnknown();
     }
     const endSave = work.beginSave(target.pathData === project.fileReference?.pathData);
     const name = file?.name ?? project.ownName;
