@@ -33,12 +33,15 @@ test.afterEach(() => {
 type Press = [button: string, dialog?: string];
 
 /** What is pressed before there are blocks that drive, and from the finished program on. */
-const ways: Record<string, { parts: string[]; start: Press[] }> = {
+const ways: Record<string, { width: number; parts: string[]; start: Press[] }> = {
   dibbit: {
+    width: 1280,
     parts: [],
     start: [['Find my robot'], ['Start'], ['No', 'Would you like to save']],
   },
   kelda: {
+    // The robot's card lies on the program.
+    width: 820,
     parts: ['Devices', 'Add a device', 'Drivetrain, 2 motors', 'Port 1', 'Port 6', 'Done'],
     start: [
       ['Find my robot'],
@@ -51,9 +54,10 @@ const ways: Record<string, { parts: string[]; start: Press[] }> = {
   },
 };
 
-for (const [index, [line, { parts, start }]] of Object.entries(ways).entries())
+for (const [index, [line, { width, parts, start }]] of Object.entries(ways).entries())
   test(`npm start -- ${line}: a first program moves the demo robot`, async ({ page, baseURL }) => {
     test.setTimeout(240_000);
+    await page.setViewportSize({ width, height: 1000 });
     await page.goto(await npmStart(line, Number(new URL(baseURL!).port) + 1 + index));
     const window = page.frameLocator('iframe[title=Pelmora]');
     const press = async (name: string, dialog?: string) => {

@@ -1,6 +1,6 @@
 /** One robot on the desk: its picture, what it does, and what can be done to it. The same for every line. */
 import type { LittleScreen } from '../controllers/screen';
-import { followLanguage, putOnDesk } from './desk';
+import { followProgram, putOnDesk } from './desk';
 import { type Phrase, say } from './texts';
 
 /** Everything is read anew for each picture. */
@@ -73,7 +73,7 @@ export function showCard(exhibit: Exhibit): void {
     drawOn(screen, shown.rows.join('\n'), shown.picture);
   };
   const draw = () => {
-    followLanguage();
+    followProgram();
     // Without room beside the program it would lie on the tour's words and buttons, or on the score of a playground.
     const isInTheWay = isNarrow.matches && document.querySelector('.driver-active, .lumora_window') !== null;
     card.hidden = isInTheWay || exhibit.isThere?.() === false;

@@ -23,9 +23,11 @@ export function putOnDesk(card: HTMLElement): void {
   addEventListener('pagehide', () => card.remove());
 }
 
-/** People change the program's language while it runs. */
-export function followLanguage(): void {
+/** People change the program's language while it runs, and the size of the window. */
+export function followProgram(): void {
   const [page, { lang, dir }] = [window.parent.document, document.documentElement];
+  const { top = 80 } = document.querySelector('.main_panel')?.getBoundingClientRect() ?? {};
+  page.documentElement.style.setProperty('--program-top', `${top}px`);
   if (page.documentElement.lang === lang) return;
   Object.assign(page.documentElement, { lang, dir });
   page.querySelector('aside')?.setAttribute('aria-label', say('desk'));
