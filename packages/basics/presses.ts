@@ -150,7 +150,9 @@ export function startPresses(): void {
     press.click = click;
     press.end = Number.POSITIVE_INFINITY;
     setTimeout(() => (press.end = performance.now()));
-    if (press.repeats || (isStopped(press.down) && !actsAtOnce(press.thing))) silence(click);
+    // Who comes down on Stop clicks nothing beside it. A mouse that has slipped off would click what lies around both places.
+    const hasStopped = actsAtOnce(press.thing) || isStopped(press.down);
+    if (press.repeats || (hasStopped && !actsAtOnce(pressedBy(click)))) silence(click);
   }
 
   /** What was pressed twice hears of it, and nothing that the first press has brought there. */

@@ -267,6 +267,37 @@ test('Stop works in its usual place at the first press, whatever is open', async
   }
 });
 
+test('who types goes on typing after a hasty press on Stop, and no answer to a question brings the keyboard back to Start', async ({
+  page,
+}) => {
+  await visit(page);
+  await drive(page, stack(started, forever(driveOn, wait(5))));
+  await program(page).getByText('5', { exact: true }).click();
+  await page.keyboard.type('1');
+  await button(page, 'Stop').hover();
+  await page.mouse.down();
+  await program(page).hover();
+  await page.mouse.up();
+  await expect.poll(() => robotMoves(page)).toBe(false);
+  await page.keyboard.type('2');
+  await page.keyboard.press('Enter');
+  await expect(program(page).getByText('12', { exact: true })).toBeVisible();
+
+  await press(page, 'Start');
+  await press(page, 'No');
+  await expect.poll(() => robotMoves(page)).toBe(true);
+  await expect(button(page, 'Start')).toBeFocused();
+  const chooser = page.waitForEvent('filechooser');
+  await page.keyboard.press('ControlOrMeta+o');
+  const other = { name: 'Other.dibbitblocks', mimeType: '', buffer: Buffer.from(projectFile('')) };
+  await (await chooser).setFiles(other);
+  await expect(dialog(page)).toBeVisible();
+  await press(page, 'Stop');
+  await page.keyboard.press('Escape');
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(button(page, 'Stop')).toBeFocused();
+});
+
 test('loose blocks do not count as a program, and Stop or Escape on the question to save calls the run off', async ({
   page,
 }) => {

@@ -13,6 +13,7 @@ import { i18n } from '../../i18n';
 import { robotFor } from '../../lines';
 import { getLogger } from '../../logger';
 import type { TextKey } from '../../textKeys';
+import { letStandIn } from '../../widget/dialogs/focus';
 import { saveProjectAs } from '../projectActions';
 import { endFirstSteps } from './newcomer';
 import { playLabel } from './playLabel';
@@ -65,10 +66,12 @@ export const runControl = createRunControl({
 /** The top bar's buttons, and the panel that moves the arm: there, Enter in a field does so, too. */
 const setsOff = '.topmenu button, .teach_pendant *';
 
-/** The next key could set the robot off again. Everywhere else people keep their place, and go on typing. */
+/** The next key could set the robot off again, also once a question is answered. Everywhere else people keep their place, and go on typing. */
 function takeKeyboard(): void {
-  if (document.activeElement?.matches(setsOff))
-    document.querySelector<HTMLElement>('.always_in_reach button')?.focus();
+  const stop = document.querySelector<HTMLElement>('.always_in_reach button');
+  if (!stop) return;
+  if (document.activeElement?.matches(setsOff)) stop.focus();
+  letStandIn(stop, document.querySelectorAll(setsOff));
 }
 
 /** For the button and its keys. Stop can be pressed over an open menu, which would then take the next press on Start. */

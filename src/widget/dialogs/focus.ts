@@ -15,12 +15,21 @@ let places: Element[] = [];
 /** More than the blocks of any group in the palette. Before them, the keyboard was on the group. */
 const mostPlaces = 300;
 
+/** What gets the keyboard back in place of something else, until somebody goes there again. */
+const standIns = new WeakMap<Element, Element>();
+
+/** No window gives the keyboard back to the others: the place gets it instead. */
+export function letStandIn(place: Element, others: Iterable<Element>): void {
+  for (const each of others) standIns.set(each, place);
+}
+
 /** Called once. Notes where the keyboard is from now on, until the answered operation is called. */
 export function followFocus(): () => void {
   const note = (event: FocusEvent) => {
     const [target, ...around] = event.composedPath().filter((each) => each instanceof Element);
     const latest = [target, ...around.filter((each) => each.matches('[tabindex]'))].filter((each) => !!each);
     places = [...new Set([...latest, ...places.filter((each) => each.isConnected)])].slice(0, mostPlaces);
+    for (const each of latest) standIns.delete(each);
   };
   document.addEventListener('focusin', note);
   return () => document.removeEventListener('focusin', note);
@@ -42,7 +51,8 @@ const isBehind = (at: Element | null) => !!at?.closest('svg[aria-hidden="true"]'
 function giveBack(way: Element[]): void {
   const at = document.activeElement;
   if (at !== document.body && !at?.closest('.always_in_reach')) return;
-  for (const place of way) {
+  for (const each of way) {
+    const place = standIns.get(each) ?? each;
     if (place instanceof HTMLElement || place instanceof SVGElement) place.focus({ preventScroll: true });
     if (document.activeElement !== at || at === place) return;
   }
