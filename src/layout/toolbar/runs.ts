@@ -78,8 +78,7 @@ function takeKeyboard(): void {
 export function pressStop(): void {
   runControl.stop();
   menuStore.set({ openMenu: '' });
-  // The question of a run gives the keyboard back to Start as it goes.
-  queueMicrotask(takeKeyboard);
+  takeKeyboard();
 }
 
 /** A controller may also run what somebody else has put there. */
