@@ -857,10 +857,20 @@ describe('after a reload', () => {
     editor.edit(hat('more'));
     await pass(1500);
   };
+  /** Each answer of the browser takes its time, and the save that runs by itself asks, too. */
+  const pressSlowSave = (before: number) => async () => {
+    vi.spyOn(files, 'isWritable').mockImplementation(() => waitms(800).then(() => true));
+    editor.edit(hat('more'));
+    await pass(500);
+    manager.saveProject().catch(() => {});
+    await pass(before);
+  };
 
   test.each<[what: string, acts: (() => unknown)[], inWindow: string, inFile: string | undefined, Work]>([
     ['a page that stays open over a break', [saveFirst, pressAfter(50), workOn], 'next', 'first', 'unsaved'],
     ['a closed lid', [saveFirst, beginSlowSave, pressAfter(50), workOn], 'next', 'first', 'unsaved'],
+    ['a pressed Save', [saveFirst, pressSlowSave(400), pressAfter(50), workOn], 'next', 'first', 'unsaved'],
+    ['both at once', [saveFirst, pressSlowSave(900), pressAfter(50), workOn], 'next', 'first', 'unsaved'],
     ['a long lesson', [saveFirst, pressAfter(30), pressAfter(30), workOn], 'next', 'next', 'inFile'],
     ['the next child works on', [saveFirst, visitAgain, workOn], 'next', 'first', 'unsaved'],
     ['the same after a reload', [saveFirst, visitAgain, reload, workOn], 'next', 'first', 'unsaved'],

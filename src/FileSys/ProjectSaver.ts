@@ -121,11 +121,12 @@ export class ProjectSaver {
     const { fileReference, work } = project;
     if (!fileReference) return;
     if (!work.isOurs && !isOurs) throw new ErrorFSOwnerUnknown();
+    // While the browser asks, the lid may be closed, and the next child sit down.
+    const used = this.lastProject.visit.use(fileReference);
     const isWritable = await fileSystem.isWritable(fileReference);
     if (!isWritable && !(await fileSystem.requestWritePermission(fileReference)))
       throw new ErrorFSAccessDenied();
-    const writable = { ...fileReference, hasWritePermission: true, hasFolderWritePermissions: true };
-    project.fileReference = this.lastProject.visit.use(writable);
+    project.fileReference = { ...used, hasWritePermission: true, hasFolderWritePermissions: true };
   }
 
   /**
@@ -240,7 +241,7 @@ export class ProjectSaver {
       if (!replace) await this.spareOthers(project, await this.look(fileSystem, target, options));
       checkPlace();
       // The lid was closed meanwhile, and the next child has opened it.
-      if (!this.lastProject.visit.owns(used)) throw new ErrorFSOwnerUnknown();
+      if (!this.lastProject.visit.owns(target)) throw new ErrorFSOwnerUnknown();
     }
     const endSave = work.beginSave(target.pathData === project.fileReference?.pathData);
     const name = file?.name ?? project.ownName;
