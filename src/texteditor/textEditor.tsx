@@ -42,8 +42,8 @@ function showStart(view: CodeEditor, file: File, language: TextLanguage): void {
   const begin = () => view.editor.setScrollTop(0);
   const folded = view.foldRegion();
   begin();
-  // Folding brings the cursor into view.
-  void folded.then(begin);
+  // Folding brings the cursor into view. On a slow computer somebody already writes by then, and stays at their line.
+  void folded.then(() => view.editor.getSelection()?.equalsRange(range) && begin());
   view.editor.focus();
 }
 

@@ -211,6 +211,23 @@ test('a key that comes before the editor presses no button', async ({ page, visi
   await expect(page.getByRole('textbox', { name: /program/i })).toBeFocused();
 });
 
+test("who writes before the robot's lines are folded stays at their line", async ({ page, visit }) => {
+  await visit({ line: 'sarvik' });
+  // On a slow computer, what waits comes later.
+  await page.evaluate(() => {
+    const { setTimeout } = window;
+    const later = (run: TimerHandler, ms = 0, ...rest: unknown[]) =>
+      setTimeout(run, ms < 100 ? ms : ms + 1000, ...rest);
+    Object.assign(window, { setTimeout: later });
+  });
+  await choose(page, 'File', 'New text project');
+  await expect(page.getByRole('textbox', { name: /program/i })).toBeFocused();
+  await page.keyboard.type(`${'\n'.repeat(40)}# here`);
+  // The last key has put the folding off. This wait ends after it.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  await expect(codeLine(page, '# here')).toBeInViewport();
+});
+
 test('a click inside chosen text puts the cursor there', async ({ page, visit }) => {
   await visit({ line: 'sarvik' });
   await choose(page, 'File', 'New text project');
