@@ -283,11 +283,12 @@ test('who types goes on typing after a hasty press on Stop, and no answer to a q
   await page.keyboard.press('Enter');
   await expect(program(page).getByText('12', { exact: true })).toBeVisible();
 
+  // Asked for in time: a busy browser still shows its own window right after this.
+  const chooser = page.waitForEvent('filechooser');
   await press(page, 'Start');
   await press(page, 'No');
   await expect.poll(() => robotMoves(page)).toBe(true);
   await expect(button(page, 'Start')).toBeFocused();
-  const chooser = page.waitForEvent('filechooser');
   await page.keyboard.press('ControlOrMeta+o');
   const other = { name: 'Other.dibbitblocks', mimeType: '', buffer: Buffer.from(projectFile('')) };
   await (await chooser).setFiles(other);
