@@ -237,7 +237,7 @@ test('Stop works in its usual place at the first press, whatever is open', async
   const { x, y, width, height } = await boxOf(button(page, 'Stop'));
   const pressEscape = () => page.keyboard.press('Escape');
   // A menu goes with Stop; what covers the window waits for a word of its own, and what is typed is kept until then.
-  const covers: [open: () => Promise<void>, leave?: () => Promise<void>][] = [
+  const covers: [open: () => Promise<void>, leave?: () => Promise<void>, keyboard?: string][] = [
     [() => press(page, 'File')],
     [() => press(page, /Dibbit is running/)],
     [
@@ -248,10 +248,10 @@ test('Stop works in its usual place at the first press, whatever is open', async
         await press(page, 'Cancel');
       },
     ],
-    [() => choose(page, 'File', 'Examples'), pressEscape],
-    [() => choose(page, 'Tools', 'Keyboard shortcuts', 'Blocks with the keyboard'), pressEscape],
+    [() => choose(page, 'File', 'Examples'), pressEscape, 'File'],
+    [() => choose(page, 'Tools', 'Keyboard shortcuts', 'Blocks with the keyboard'), pressEscape, 'Tools'],
   ];
-  for (const [open, leave] of covers) {
+  for (const [open, leave, keyboard] of covers) {
     await expect.poll(() => robotMoves(page)).toBe(true);
     await open();
     await expect(page.getByRole('dialog')).toBeVisible();
@@ -263,6 +263,7 @@ test('Stop works in its usual place at the first press, whatever is open', async
     await page.mouse.up();
     await leave?.();
     await expect(page.getByRole('dialog')).toHaveCount(0);
+    if (keyboard) await expect(button(page, keyboard)).toBeFocused();
     await press(page, 'Start');
   }
 });

@@ -63,8 +63,8 @@ export const runControl = createRunControl({
   explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
 });
 
-/** The top bar's buttons, and the panel that moves the arm: there, Enter in a field does so, too. */
-const setsOff = '.topmenu button, .teach_pendant *';
+/** The buttons at the robot's end of the top bar, and the panel that moves the arm: there, Enter in a field does so, too. */
+const setsOff = '.topmenu_robot button, .teach_pendant *';
 
 /** The next key could set the robot off again, also once a question is answered. Everywhere else people keep their place, and go on typing. */
 function takeKeyboard(): void {
