@@ -63,10 +63,13 @@ export const runControl = createRunControl({
   explainEnd: (messageKey) => void inTurn(() => tell(messageKey)),
 });
 
-/** The buttons at the robot's end of the top bar, and the panel that moves the arm: there, Enter in a field does so, too. */
-const setsOff = '.topmenu_robot button, .teach_pendant *';
+/** The top bar's buttons but for its menus, and the panel that moves the arm: there, Enter in a field does so, too. */
+const setsOff = '.topmenu button:not(.topmenu_menus *), .teach_pendant *';
 
-/** The next key could set the robot off again, also once a question is answered. Everywhere else people keep their place, and go on typing. */
+/**
+ * The next key could set the robot off again, or take back one more block, also once a question is answered. Everywhere else people
+ * keep their place, and go on typing.
+ */
 function takeKeyboard(): void {
   const stop = document.querySelector<HTMLElement>('.always_in_reach button');
   if (!stop) return;
