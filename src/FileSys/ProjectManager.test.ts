@@ -432,6 +432,21 @@ describe('saving', () => {
     expect(topMenuStore.get().work).toBe('inFile');
   });
 
+  test('a file that is chosen while the browser answers about the one before stays that of the project', async () => {
+    await openMaze();
+    vi.spyOn(files, 'isWritable').mockImplementationOnce(() => waitms(2000).then(() => true));
+    editor.edit(hat('mine'));
+    const save = manager.saveProject();
+    files.picked = reference('Dance');
+    await manager.saveProjectAs();
+    await pass(2000);
+    await save;
+    editor.edit(hat('more'));
+    await pass(2000);
+    const texts = [maze, files.picked].map((file) => workspaceIn(files.textOf(file)));
+    expect(texts).toEqual([hat('mine'), hat('more')]);
+  });
+
   test('a new project that could not be saved is as new as before', async () => {
     await manager.loadStandard('Blocks', null);
     files.picked = reference('Copy');

@@ -126,7 +126,9 @@ export class ProjectSaver {
     const isWritable = await fileSystem.isWritable(fileReference);
     if (!isWritable && !(await fileSystem.requestWritePermission(fileReference)))
       throw new ErrorFSAccessDenied();
-    project.fileReference = { ...used, hasWritePermission: true, hasFolderWritePermissions: true };
+    // Or somebody has chosen another file, which stays.
+    if (project.fileReference?.pathData === fileReference.pathData)
+      project.fileReference = { ...used, hasWritePermission: true, hasFolderWritePermissions: true };
   }
 
   /**

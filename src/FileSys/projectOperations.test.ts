@@ -334,6 +334,21 @@ test.each([
   expect(JSON.parse(files.textOf(reference(name)) ?? '').workspace).toBe(hat('even more'));
 });
 
+test('nobody is asked whose file it is once another project has come', async () => {
+  files.picked = reference('Maze');
+  await operations.saveProject();
+  editor.edit(hat('more'));
+  vi.spyOn(files, 'isWritable').mockImplementationOnce(() => waitms(100).then(() => true));
+  const save = operations.saveProject();
+  await waitms(20);
+  lastProject.visit.id = 'who sits down later';
+  answer("Don't save");
+  expect(await operations.newProject()).toEqual({ result: 'done' });
+  await waitms(200);
+  expect(MODALCONTROL.store.get().dialog).toBeNull();
+  expect(await save).toEqual({ result: 'cancelled' });
+});
+
 test.each([
   ['Save', 'is there', 'Maze'],
   ['Save a copy', 'is there', 'Copy'],

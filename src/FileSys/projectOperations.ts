@@ -135,6 +135,7 @@ function nameOfCopy(name: string): string {
 const saveCopy = (): Promise<boolean> => projectManager.saveProjectAs(nameOfCopy(projectManager.projectName));
 
 async function saveOrAsk(choice?: SaveChoice): Promise<boolean> {
+  const { currentProject } = projectManager;
   try {
     return await projectManager.saveProject(choice);
   } catch (error) {
@@ -142,6 +143,8 @@ async function saveOrAsk(choice?: SaveChoice): Promise<boolean> {
     if (error instanceof ErrorFSFileNotFound && choice?.isOurs) return projectManager.saveProjectAs();
     const isChanged = error instanceof ErrorFSChangedElsewhere;
     if (!isChanged && !(error instanceof ErrorFSOwnerUnknown)) throw error;
+    // Another project has come, and the question about this one comes too late.
+    if (projectManager.currentProject !== currentProject) return false;
     // Nobody has made anything here since, so what was made elsewhere is what people want to see.
     if (isChanged && !projectManager.isDirty) return projectManager.openOwnFile(confirmFile).then(() => true);
     const answer = await (isChanged
