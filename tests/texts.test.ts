@@ -40,12 +40,11 @@ const placeholders = (text: string) =>
   [...text.matchAll(/\{\{\s*(\w+)\s*\}\}|%\d/g)].map(([found]) => found).sort();
 
 /** Keys that stand in the code as plain texts: t('Save'), t("Save as"). */
-const sources = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter(
-  (path) =>
-    /^(src|packages)\/.*\.tsx?$/.test(path) &&
-    !/\.(test|d)\.tsx?$/.test(path) &&
-    !path.includes('node_modules'),
-);
+const sources = ['src', 'packages']
+  .flatMap((folder) =>
+    readdirSync(root + folder, { recursive: true, encoding: 'utf8' }).map((name) => `${folder}/${name}`),
+  )
+  .filter((path) => /(?<!\.(test|d))\.tsx?$/.test(path));
 const usedKeys = sources.flatMap((path) =>
   [...readFileSync(root + path, 'utf8').matchAll(/\bt\(\s*(['"])((?:\\.|(?!\1).)+)\1/g)].map(([, , key]) => ({
     key: (key ?? '').replace(/\\(['"])/g, '$1'),
