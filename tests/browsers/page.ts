@@ -42,10 +42,11 @@ export class OtherPage {
   /** Somebody who has been here before opens a line's page. */
   async visit(line: LineId): Promise<void> {
     const remember = `Object.assign(localStorage, ${JSON.stringify(knownVisitor(line))}) && location.pathname`;
-    // Any file of the line will do to reach its storage. A slow browser may open its own empty page in the place of the first one.
+    // Any file of the line will do to reach its storage. The page before has to be gone then: what is pressed in it is lost. A slow
+    // browser may open its own empty page in the place of the first one.
     await expect(async () => {
       await this.driver.open(`${this.address}/${line}/appicons/dibbit-app.png`);
-      await expect.poll(() => this.read(remember), { timeout: 5000 }).toContain(line);
+      await expect.poll(() => this.read(remember), { timeout: 5000 }).toContain('.png');
     }).toPass({ timeout: 30_000 });
     await this.driver.open(`${this.address}/${line}/`);
     await this.place('#file_menu');
