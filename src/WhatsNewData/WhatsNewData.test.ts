@@ -61,6 +61,18 @@ test('without a database the built-in record is shown', async () => {
   expect(await shownText(page)).toMatch(/stability/);
 });
 
+test('nobody waits for a database that never opens', async () => {
+  vi.stubGlobal('indexedDB', { open: () => new IDBOpenDBRequest() });
+  const page = await loadPage();
+  vi.useFakeTimers();
+  void page.startWhatsNew();
+  const show = vi.fn();
+  void page.getWhatsNewData(['en']).then(show);
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+  expect(show).toHaveBeenCalledWith(expect.objectContaining({ forVersion: page.getBaseData().forVersion }));
+});
+
 test('the base language wins over the regional one, and English serves the rest', async () => {
   const data = { en: { a: blurb('hi') }, 'pt-BR': { a: blurb('oi') }, pt: { a: blurb('olá') } };
   answer(JSON.stringify(record(newest, data)));

@@ -2,6 +2,7 @@
  * The what's-new record of this product line: the newest of the built-in one and those that the content server has had.
  * It is kept in the browser, so that it can be read again without the internet.
  */
+import { within } from '@pelmora/basics';
 import type { DBSchema, IDBPDatabase } from 'idb';
 import { appVersionString } from '../appVersionInfo';
 import { EventTable } from '../eventTable';
@@ -117,9 +118,13 @@ export async function startWhatsNew(): Promise<void> {
   }
 }
 
+/** WebKit may not open a database again that a page has just left. Nobody waits longer than this for their news, in milliseconds. */
+const longestReading = 1000;
+
 /** The news in the best language there is, or null. The last language of the list that has them wins. */
 export async function getWhatsNewData(languages: readonly string[]): Promise<WhatsNewEntry | null> {
-  const record = (await getCachedData().catch(() => null)) ?? line.record;
+  const cached = getCachedData().catch(() => null);
+  const record = (await within(longestReading, cached, () => null)) ?? line.record;
   const language = languages.filter((code) => code !== 'en' && code in record.data).at(-1) ?? 'en';
   const entry = record.data[language];
   return entry ? { forVersion: record.forVersion, blurbs: Object.values(entry) } : null;
